@@ -28,7 +28,10 @@
 #include "ListEntries.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "Progression/QPBuildableTradingPost.h"
+#include "Railways/QPBuildableRailroadTrack.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPRailroadVehicle.h"
+#include "Splines/SplineUtils.h"
 #include "ThingNames.h"
 
 namespace
@@ -84,6 +87,58 @@ namespace
 			TEXT(": there is not enough room for its bends. Build one of the two ends %s away, or directly in front "
 				 "of the other, so that they face each other"),
 			room > 0 ? *FString::Printf(TEXT("%.1f m farther"), room / Meter) : TEXT("farther"));
+	}
+
+	/** Returns the tightest radius of a track between these places. 0 if that track would be longer than `maxLength`. */
+	double FindRadius(const FVector (&places)[2], const FVector (&directions)[2], double maxLength)
+	{
+		constexpr int32 NumParts = 24;
+		FSplinePointData first = {places[0], directions[0], directions[0]}, last = {places[1]};
+		FSplineUtils::CalcAutoCurveSpline(first, last);
+		const double tangent = first.LeaveTangent.Size();
+		double radius = TNumericLimits<double>::Max(), length = 0;
+		FVector place = places[0], step = directions[0];
+		for (int32 part = 1; part <= NumParts; ++part)
+		{
+			const FVector before = Exchange(place, FMath::CubicInterp(places[0], directions[0] * tangent, places[1],
+													   directions[1] * tangent, double(part) / NumParts));
+			const FVector stepBefore = Exchange(step, place - before);
+			const double turn = FMath::Acos(FMath::Clamp(stepBefore.GetSafeNormal2D() | step.GetSafeNormal2D(), -1., 1.));
+			radius = turn > 0 ? FMath::Min(radius, step.Size2D() / turn) : radius;
+			length += step.Size();
+		}
+		return length > maxLength ? 0. : radius;
+	}
+
+	/** If the preview is too narrow between two tracks, returns which of them has to be shorter. Empty if that does not help. */
+	FString TellShorterTrack(const AQPRailroadTrackHologram& preview)
+	{
+		constexpr double Reserve = 1.1;
+		const TArray<UQPRailroadTrackConnectionComponent*> ends = preview.GetSnappedConnectionComponents();
+		for (float excess = Meter; ends.Num() == 2 && excess < preview.GetMaxLength(); excess += Meter)
+		{
+			for (const int32 index : {0, 1})
+			{
+				const AQPBuildableRailroadTrack* const track = ends[index]->GetTrack();
+				const float rest = track ? track->GetLength() - excess : 0.f;
+				if (!track || track->GetIsOwnedByPlatform() || rest < track->GetMeshLength())
+				{
+					continue;
+				}
+				FVector places[] = {ends[0]->GetComponentLocation(), ends[1]->GetComponentLocation()};
+				FVector directions[] = {ends[0]->GetForwardVector(), -ends[1]->GetForwardVector()};
+				const FVector direction = directions[index];
+				track->GetWorldLocationAndDirectionAtDistance(
+					track->GetConnection(1) == ends[index] ? rest : excess, places[index], directions[index]);
+				directions[index] *= FMath::Sign(directions[index] | direction);
+				if (FindRadius(places, directions, preview.GetMaxLength()) > preview.GetMinBendRadius() * Reserve)
+				{
+					return FString::Printf(TEXT(". Dismantle %s, and build it again %.0f m shorter, with a length of %.0f m"),
+						*GetFullName(*track), excess / Meter, rest / Meter);
+				}
+			}
+		}
+		return FString();
 	}
 
 	/** Example: ": missing 6 Iron Screw" */
@@ -142,9 +197,9 @@ namespace
 		const AQPRailroadTrackHologram* const track = Cast<AQPRailroadTrackHologram>(preview);
 		if (track && reason == UQPCDTrackTrunToSharp::StaticClass())
 		{
-			return FString::Printf(TEXT(": its radius is %.0f m and has to be at least %.0f m"),
+			return FString::Printf(TEXT(": its radius is %.0f m and has to be at least %.0f m%s"),
 				FMath::FloorToDouble(track->GetTightestBendRadius() / Meter),
-				FMath::CeilToDouble(track->GetMinBendRadius() / Meter));
+				FMath::CeilToDouble(track->GetMinBendRadius() / Meter), *TellShorterTrack(*track));
 		}
 		const AQPRailroadVehicle* const car =
 			reason == UQPCDNotEnoughSpaceOnTrack::StaticClass() && preview->IsA<AQPRailroadVehicleHologram>()

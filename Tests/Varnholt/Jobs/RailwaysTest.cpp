@@ -144,3 +144,19 @@ TEST_F(Railways, TellForWhichTrainTheyWait)
 	railway.AddSignal(platform, 0)->SetActorRotation(FRotator(0, 180, 0));
 	Play({{"Wait 0", "The train waits at a red signal for Stone Train"}});
 }
+
+TEST_F(Railways, TellHowTheirGapsCanBeClosed)
+{
+	const FVector begin = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1000, 0, 0);
+	const FVector end = begin + FVector(4400, 0, 0), way = FRotator(0, -46, 0).Vector(), wayOn = FRotator(0, 6, 0).Vector();
+	const FRailwayBench railway(Bench.Server);
+	AQPBuildableRailroadTrack* const first = railway.LayOne(begin - way * 5000, begin);
+	railway.LayOne(end, end + wayOn * 5000);
+	Play({{"N Track"}, {"WalkTo End of Track 1"}, {"Click"},
+		{"WalkTo End of Track 2", "Dismantle Track 1, and build it again 14 m shorter, with a length of 36 m"}, {"Q"}});
+	IQPDismantleInterface::Execute_Dismantle(first);
+	railway.LayOne(begin - way * 5000, begin - way * 1400);
+	Play({{"Wait 3"}, {"N Track"}, {"WalkTo End of Track 3"}, {"Click"},
+		{"WalkTo End of Track 2", "its end connects to a track"}});
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("too sharply"))) << ReadScreen(Ann);
+}
