@@ -396,6 +396,17 @@ namespace
 					  : FString();
 	}
 
+	/** Returns the command with which the player looks at this place: "\"Press Turn 30 -12\"". Rounds its angles to `precision` degrees. */
+	FString TellTurn(const AQPCharacterPlayer& body, const FVector& place, double precision = 1)
+	{
+		FVector eyes;
+		FRotator view;
+		body.GetActorEyesViewPoint(eyes, view);
+		const FRotator way = (place - eyes).Rotation();
+		return FString::Printf(TEXT("\"Press Turn %g %g\""),
+			FMath::GridSnap(FRotator::NormalizeAxis(way.Yaw - view.Yaw), precision), FMath::GridSnap(way.Pitch, precision));
+	}
+
 	/** Warns if a platform is at the end of the station where trains leave, because no cars stop there. */
 	FString TellUselessPlatform(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
@@ -415,13 +426,10 @@ namespace
 		{
 			return text + TEXT(", where the last platform is");
 		}
-		FVector center, extent, eyes;
-		FRotator view;
+		FVector center, extent;
 		station->GetActorBounds(true, center, extent);
-		body->GetActorEyesViewPoint(eyes, view);
-		const FRotator way = (center + ((*end)->GetComponentLocation() - station->GetActorLocation()) / 2 - eyes).Rotation();
-		return text +
-			   FString::Printf(TEXT(" with \"Press Turn %.0f %.0f\""), FRotator::NormalizeAxis(way.Yaw - view.Yaw), way.Pitch);
+		return text + TEXT(" with ") +
+			   TellTurn(*body, center + ((*end)->GetComponentLocation() - station->GetActorLocation()) / 2);
 	}
 
 	/** Returns true if the product of the machine is not a fluid, so that nothing ever leaves its pipe outlets. */
@@ -641,10 +649,21 @@ namespace
 	/** Returns the driving direction of the trains that the signal stops, because players cannot see it from the signal. */
 	FString TellWhatSignalStops(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
-		return body && preview.IsA<AQPRailroadSignalHologram>() && !preview.GetUpgradedActor() && preview.CanConstruct()
-				   ? TEXT("; for trains that drive ") + TellGuardedWay(*body, preview) + TEXT("; ") + GetTurningKey(body) +
-						 TEXT(" rotates it. Where two tracks meet, look at the other track instead")
-				   : FString();
+		const AQPRailroadSignalHologram* const signal = Cast<AQPRailroadSignalHologram>(&preview);
+		if (!body || !signal || preview.GetUpgradedActor() || !preview.CanConstruct())
+		{
+			return FString();
+		}
+		const FString text = TEXT("; for trains that drive ") + TellGuardedWay(*body, preview) + TEXT("; ");
+		const UQPRailroadTrackConnectionComponent* const end = signal->GetSnappedConnection();
+		const UQPRailroadTrackConnectionComponent* const next = end ? end->GetConnection() : nullptr;
+		if (!next)
+		{
+			return text + GetTurningKey(body) + TEXT(" rotates it");
+		}
+		// Where two tracks meet, the signal is for trains that leave the track at which the player looks.
+		return text + TEXT("for the opposite direction, look at the other track with ") +
+			   TellTurnToTrack(*body, *next, 3 * Meter);
 	}
 
 	/** Returns in which direction a belt or pipe starts, and how to rotate it. Empty if the direction is fixed already. */
@@ -703,6 +722,16 @@ namespace
 			   : NeedsTwoClicks(preview) ? click + TEXT(" sets its place, and another click builds it")
 										 : FString();
 	}
+}
+
+FString TellTurnToTrack(const AQPCharacterPlayer& body, const UQPRailroadTrackConnectionComponent& end, double inside)
+{
+	// Players have to look at the top of the track, because from a distance they would hit the track far in front of its end.
+	const FVector place = end.GetComponentLocation() - end.GetForwardVector() * inside;
+	FHitResult top;
+	body.GetWorld()->LineTraceSingleByChannel(top, place + FVector(0, 0, 2 * Meter), place, BuildGunChannel);
+	constexpr double Precision = 0.01;
+	return TellTurn(body, top.bBlockingHit ? top.ImpactPoint : place, Precision);
 }
 
 FString DescribeEndAsSeen(const UActorComponent& end, const APawn* viewer)

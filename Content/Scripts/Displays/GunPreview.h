@@ -3,9 +3,11 @@
 #include "Containers/String.h"
 
 class AQPBuildGun;
+class AQPCharacterPlayer;
 class AQPHologram;
 class APawn;
 class UActorComponent;
+class UQPRailroadTrackConnectionComponent;
 
 /**
  * Returns what players should know about a preview before they click: where its inlets and outlets are, what it connects to, and what
@@ -17,6 +19,9 @@ FString TellOfPreview(const AQPBuildGun& gun, const AQPHologram& preview, bool i
 
 /** Returns the connection and the full name of its owner. If there are several, also which one: "the left outlet of Splitter 2" */
 FString DescribeEndAsSeen(const UActorComponent& end, const APawn* viewer);
+
+/** Returns the command with which the player looks at a place on a track, `inside` cm before its end: "\"Press Turn 30 -12\"" */
+FString TellTurnToTrack(const AQPCharacterPlayer& body, const UQPRailroadTrackConnectionComponent& end, double inside);
 
 /** Returns true if the preview already has a length. Only then its total cost is known. */
 bool IsStretched(const AQPHologram& preview, bool isHalfDone);

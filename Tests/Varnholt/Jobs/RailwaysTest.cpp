@@ -25,6 +25,15 @@ namespace
 			Train = railway.AddTrain(line[1], float(half) - 900, 1, true);
 			Bench.Step(Second);
 		}
+		/** Types the command that the screen suggests, and expects the answer. */
+		void Obey(const char* answer)
+		{
+			FString command = ReadScreen(Ann);
+			command.Split(TEXT("with \"Press "), nullptr, &command);
+			command.Split(TEXT("\""), &command, nullptr);
+			const FTCHARToUTF8 text(*command);
+			Play({{text.Get(), answer}});
+		}
 		/** Inventory of the platform behind the station. */
 		static UQPInventoryComponent* GetGoods(const AQPBuildableRailroadStation* station)
 		{
@@ -114,12 +123,9 @@ TEST_F(Railways, HavePlatformsBehindTheirStations)
 
 	// The warning contains the command that leads to the other end.
 	Play({{"Turn 48 -4", "no cars stop there"}});
-	FString command = ReadScreen(Ann);
-	command.Split(TEXT("with \"Press "), nullptr, &command);
-	command.Split(TEXT("\""), &command, nullptr);
-	const FTCHARToUTF8 text(*command);
-	Play({{text.Get(), "connects to Station"}, {"Wait 1"}});
-	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("no cars stop there"))) << command;
+	Obey("connects to Station");
+	Play({{"Wait 1"}});
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("no cars stop there"))) << ReadScreen(Ann);
 }
 
 TEST_F(Railways, LeaveRoomForWhoBuildsThem)
@@ -159,4 +165,12 @@ TEST_F(Railways, TellHowTheirGapsCanBeClosed)
 	Play({{"Wait 3"}, {"N Track"}, {"WalkTo End of Track 3"}, {"Click"},
 		{"WalkTo End of Track 2", "its end connects to a track"}});
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("too sharply"))) << ReadScreen(Ann);
+}
+
+TEST_F(Railways, HaveSignalsForEitherDirectionWhereTracksMeet)
+{
+	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
+	FRailwayBench(Bench.Server).Lay({feet + FVector(1500, -3000, 0), feet + FVector(1500, 0, 0), feet + FVector(1500, 3000, 0)});
+	Play({{"N Block Signal"}, {"Turn -8 -5", "for trains that drive to the right"}});
+	Obey("for trains that drive to the left");
 }

@@ -31,6 +31,9 @@ public:
 	bool CanNudgeHologram() const override { return false; }
 	void PostConstructMessageDeserialization() override;
 
+	/** Returns the track end at which the signal stands. Null if the signal stands along a track. */
+	const UQPRailroadTrackConnectionComponent* GetSnappedConnection() const { return mSnappedConnection; }
+
 protected:
 	void CheckValidPlacement() override;
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
