@@ -21,6 +21,7 @@
 #include "Directions.h"
 #include "GunPreview.h"
 #include "GunTroubles.h"
+#include "Holograms/Logistics/QPRailroadTrackHologram.h"
 #include "Holograms/Logistics/QPSupportedSplineHologram.h"
 #include "Holograms/Logistics/QPWireHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
@@ -33,6 +34,7 @@
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleBuildList.h"
 #include "SampleBuildState.h"
@@ -214,6 +216,21 @@ namespace
 		return longest > 0.f ? FString::Printf(TEXT("; at most %.0f m long"), FMath::FloorToDouble(longest / Meter)) : FString();
 	}
 
+	/**
+	 * Returns the open end of the track that was just built if the next one would not begin there. From a distance, players look at the
+	 * track in front of its end.
+	 */
+	const UQPRailroadTrackConnectionComponent* FindMissedEnd(const AQPHologram& preview, const USampleBuildState& clicks)
+	{
+		constexpr float Near = 50;
+		const AQPRailroadTrackHologram* const track = Cast<AQPRailroadTrackHologram>(&preview);
+		const auto* const end = track && !track->IsConnectionSnapped(false)
+									? UQPRailroadTrackConnectionComponent::FindOverlappingConnections(
+										  preview.GetRootComponent(), clicks.GetEndOfTrack(), Near, false)
+									: nullptr;
+		return end && !end->IsConnected() ? end : nullptr;
+	}
+
 	FString TellOfBuilding(const AQPBuildGun& gun, const UQPBuildGunStateBuild& state, const AQPHologram& preview)
 	{
 		const UQPBlueprintDescriptor* const blueprint =
@@ -229,13 +246,19 @@ namespace
 			blueprint ? blueprint->GetBlueprintNameAsString() : UQPRecipe::GetRecipeName(preview.GetRecipe()).ToString();
 		// The next preview appears at the same place immediately. Players would read its troubles as the result of their click.
 		const bool hasJustBuilt = clicks && clicks->HasJustBuilt();
+		const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
+		const auto* const openEnd = hasJustBuilt && body ? FindMissedEnd(preview, *clicks) : nullptr;
+		if (openEnd)
+		{
+			return FString::Printf(TEXT("Built %s. To continue at its end, look there with %s"), *name,
+				*TellTurnToTrack(*body, *openEnd, Meter / 2));
+		}
 		if (hasJustBuilt && (preview.IsHidden() || !preview.CanTakeNextBuildStep()))
 		{
 			return FString::Printf(TEXT("Built %s. Look elsewhere to build another one"), *name);
 		}
 		FString text = (hasJustBuilt ? FString::Printf(TEXT("Built %s. Builds another one"), *name) : TEXT("Builds ") + name) +
 					   (isPricePerLength ? TellCostOfRecipe(gun, preview.GetRecipe()) : TellCost(gun, state.GetHologramCost()));
-		const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
 		if (body && !preview.IsHidden() && !isAtStart)
 		{
 			text += TEXT(", ") + TellWay(*body, preview.GetActorLocation());

@@ -4,7 +4,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
-#include "Holograms/QPHologram.h"
+#include "Holograms/Logistics/QPRailroadTrackHologram.h"
 #include "Player/QPPlayerController.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleNewsDisplay.h"
@@ -51,6 +51,10 @@ void USampleBuildState::OnClick(bool isFinished)
 	NumBuilt = isFinished && HasJustBuilt() ? NumBuilt + 1 : 1;
 	Begun = isFinished ? nullptr : GetHologram();
 	Built = isFinished ? GetHologram()->GetRecipe() : nullptr;
+	if (const auto* const track = isFinished ? Cast<AQPRailroadTrackHologram>(GetHologram()) : nullptr)
+	{
+		EndOfTrack = track->GetActorTransform().TransformPosition(track->GetSplineData().Last().Location);
+	}
 	if (const AQPCharacterPlayer* const body = GetBuildGun()->GetInstigatorCharacter())
 	{
 		body->GetActorEyesViewPoint(Eyes, View);

@@ -23,6 +23,8 @@ public:
 	bool IsHalfDone() const { return Begun.IsValid() && Begun == GetHologram(); }
 	/** Returns true if the last click has built the same thing, and the player has not moved or looked elsewhere since then. */
 	bool HasJustBuilt() const;
+	/** Returns the place where the last track that was built ends. */
+	FVector GetEndOfTrack() const { return EndOfTrack; }
 	/** Returns how many pieces the previewed row or stack has in addition to the first one. */
 	int32 GetRowLength() const { return RowLength; }
 	/** Returns the place of the last piece in the row. */
@@ -41,6 +43,7 @@ private:
 	FVector Eyes;
 	/** Direction in which the player looked during the last click. */
 	FRotator View;
+	FVector EndOfTrack = FVector::ZeroVector;
 	int32 RowLength = 0;
 	FVector EndOfRow = FVector::ZeroVector;
 };

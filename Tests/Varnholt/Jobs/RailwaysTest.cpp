@@ -174,3 +174,10 @@ TEST_F(Railways, HaveSignalsForEitherDirectionWhereTracksMeet)
 	Play({{"N Block Signal"}, {"Turn -8 -5", "for trains that drive to the right"}});
 	Obey("for trains that drive to the left");
 }
+
+TEST_F(Railways, GrowFromTheirEnds)
+{
+	// From a distance, Ann looks at the new track in front of its end.
+	Play({{"N Track"}, {"Turn 0 -8"}, {"Click"}, {"Turn 0 -2"}, {"Click", "Built Track. To continue at its end, look there"}});
+	Obey("connects to Track; leads ahead");
+}
