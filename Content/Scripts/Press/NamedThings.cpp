@@ -22,6 +22,7 @@
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPPipelineHologram.h"
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
+#include "Holograms/Logistics/QPRailroadTrackHologram.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableFrackingExtractor.h"
 #include "Machines/QPBuildableGenerator.h"
@@ -503,7 +504,7 @@ static constexpr const TCHAR* EndOf = TEXT("End of ");
 /**
  * Returns true if players can continue at this end with the building in their hands. Belts and pipes have to end at another building.
  *
- * @param start   connection where the belt or pipe begins, or null
+ * @param start   connection where the belt, pipe or track begins, or null
  */
 static bool FitsPreview(const FEnd& end, const AQPHologram& preview, const UQPConnectionComponent* start)
 {
@@ -517,6 +518,11 @@ static bool FitsPreview(const FEnd& end, const AQPHologram& preview, const UQPCo
 	if (!start)
 	{
 		return (pipe || !preview.IsA<AQPPipelineHologram>()) && (belt || !preview.IsA<AQPConveyorBeltHologram>());
+	}
+	if (start->IsA<UQPRailroadTrackConnectionComponent>())
+	{
+		// A track may connect both ends of another one, which closes a ring.
+		return Cast<UQPRailroadTrackConnectionComponent>(end.Connection) && end.Connection != start;
 	}
 	const auto* const pipeStart = Cast<UQPPipeConnectionComponentBase>(start);
 	const EPipeConnectionType type = pipe ? pipe->GetPipeConnectionType() : EPipeConnectionType::PCT_ANY;
@@ -535,12 +541,17 @@ static bool IsInlet(const FEnd& end)
 		   (pipe && pipe->GetPipeConnectionType() == EPipeConnectionType::PCT_CONSUMER);
 }
 
-/** Returns the connection where the player has begun the previewed belt or pipe. Null before the first click. */
+/** Returns the connection where the player has begun the previewed belt, pipe or track. Null before the first click. */
 static const UQPConnectionComponent* FindStart(const AQPCharacterPlayer& body, const AQPHologram* preview)
 {
 	const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(preview);
-	const USampleBuildState* const clicks = line ? Cast<USampleBuildState>(body.GetBuildGun()->GetCurrentState()) : nullptr;
-	return clicks && clicks->IsHalfDone() ? line->GetSnappedConnection(0) : nullptr;
+	const AQPRailroadTrackHologram* const track = Cast<AQPRailroadTrackHologram>(preview);
+	const USampleBuildState* const clicks =
+		line || track ? Cast<USampleBuildState>(body.GetBuildGun()->GetCurrentState()) : nullptr;
+	return !clicks || !clicks->IsHalfDone()    ? nullptr
+		   : line                              ? line->GetSnappedConnection(0)
+		   : track->IsConnectionSnapped(false) ? track->GetSnappedConnectionComponents()[0]
+											   : nullptr;
 }
 
 /**

@@ -181,3 +181,11 @@ TEST_F(Railways, GrowFromTheirEnds)
 	Play({{"N Track"}, {"Turn 0 -8"}, {"Click"}, {"Turn 0 -2"}, {"Click", "Built Track. To continue at its end, look there"}});
 	Obey("connects to Track; leads ahead");
 }
+
+TEST_F(Railways, EndElsewhereThanTheyStart)
+{
+	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
+	FRailwayBench(Bench.Server).LayOne(feet + FVector(1000, 500, 0), feet + FVector(1000, 3000, 0));
+	Play({{"N Track"}, {"WalkTo End of Track", "connects to Track"}, {"Click"},
+		{"WalkTo End of Track", "its end connects to a track"}});
+}
