@@ -6,6 +6,8 @@
 #include "Directions.h"
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
+#include "SampleSight.h"
+#include "Splines/QPSplineBuildableInterface.h"
 #include "ThingNames.h"
 
 /** Converts "Sound_DrillStroke" to "Drill Stroke". */
@@ -40,8 +42,11 @@ TArray<FString> FHearing::Listen(const APlayerController& player)
 		}
 		const bool isNew = record.Kind == FAkRecord::EKind::Event && record.Time > HeardUntil && record.Time <= now;
 		const FString name = isNew && source && source != body && source != pawn ? GetThingName(*source) : FString();
+		// A long track is built at its start, which may be out of earshot of a player who has clicked at its end.
+		const bool isLine = !name.IsEmpty() && source->Implements<UQPSplineBuildableInterface>();
+		const FVector place = isLine ? GetNearestPoint(*source, pawn->GetActorLocation()) : record.Location;
 		// Sounds without a named source, such as steps and wind, are not reported.
-		if (name.IsEmpty() || FVector::Dist(record.Location, pawn->GetActorLocation()) > Far)
+		if (name.IsEmpty() || FVector::Dist(place, pawn->GetActorLocation()) > Far)
 		{
 			continue;
 		}
@@ -49,7 +54,7 @@ TArray<FString> FHearing::Listen(const APlayerController& player)
 		const double* const before = HeardLast.Find(sound);
 		if (!before || now - *before > Pause || now < *before)
 		{
-			sounds.Add(sound + TEXT(", ") + TellWay(*pawn, record.Location));
+			sounds.Add(sound + TEXT(", ") + TellWay(*pawn, place));
 		}
 		HeardLast.Add(sound, now);
 	}

@@ -6,7 +6,7 @@
 class APlayerController;
 
 /** Reports sounds as text, for players without speakers. */
-class FHearing
+class SAMPLESCRIPTS_API FHearing
 {
 public:
 	/**

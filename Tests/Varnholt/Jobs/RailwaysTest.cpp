@@ -1,5 +1,6 @@
 // What players use the things in Content/Railways for
 
+#include "Hearing.h"
 #include "RailwayBench.h"
 #include "Railways/QPBuildableTrainPlatformCargo.h"
 #include "TypingPlayers.h"
@@ -188,4 +189,12 @@ TEST_F(Railways, EndElsewhereThanTheyStart)
 	FRailwayBench(Bench.Server).LayOne(feet + FVector(1000, 500, 0), feet + FVector(1000, 3000, 0));
 	Play({{"N Track"}, {"WalkTo End of Track", "connects to Track"}, {"Click"},
 		{"WalkTo End of Track", "its end connects to a track"}});
+}
+
+TEST_F(Railways, AreHeardWhileSomebodyBuildsThem)
+{
+	Play(
+		{{"N Track"}, {"Turn 40 -8"}, {"Click"}, {"Turn -40"}, {"Hold W 12"}, {"Turn 40"}, {"Click", "Built Track"}, {"Wait 1"}});
+	const FString sounds = FString::Join(FHearing().Listen(*GetController(Ann)), TEXT("; "));
+	EXPECT_TRUE(sounds.Contains(TEXT(" of Track, "))) << ReadScreen(Ann);
 }
