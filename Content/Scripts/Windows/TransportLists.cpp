@@ -132,6 +132,12 @@ namespace
 		{
 			window->Add(TEXT("The drone still carries its items. It takes them along when you choose the next port"));
 		}
+		if (drone && port->GetFuelInventory()->IsEmpty())
+		{
+			const FString fuels = FString::JoinBy(
+				drone->GetDroneFuelTypes(), TEXT(" or "), [](const FQPDroneFuelType& fuel) { return GetItemName(fuel.Item); });
+			window->Add(FString::Printf(TEXT("This port has no fuel. Its drone needs %s"), *fuels));
+		}
 		ListName(*window, *port);
 		ListTrips(window, *info);
 		// Sorts the ports only by distance, so that ports with the same name keep their numbers.
