@@ -18,6 +18,7 @@
 #include "Holograms/Logistics/QPWireHologram.h"
 #include "Holograms/QPCeilingLightHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
+#include "Holograms/QPHologramHelpers.h"
 #include "Holograms/Structures/QPFenceHologram.h"
 #include "Holograms/Structures/QPPassthroughHologram.h"
 #include "Holograms/Structures/QPStairHologram.h"
@@ -31,6 +32,7 @@
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPRailroadVehicle.h"
+#include "SampleSight.h"
 #include "Splines/SplineUtils.h"
 #include "ThingNames.h"
 
@@ -283,7 +285,10 @@ namespace
 								TEXT("look farther ahead, or step aside with %s: \"Press Hold %s 1\"%s"), *all, *ways[0], *look);
 	}
 
-	/** Example: "Small Container on the left". Leaves out the side if the thing is in the middle, or if the preview is a belt or pipe. */
+	/**
+	 * Example: "Small Container on the left side", or "Floor above". Leaves out the side if the thing is in the middle, or if the preview is a
+	 * belt or pipe.
+	 */
 	FString DescribeObstacle(const AQPHologram& preview, const AActor& thing)
 	{
 		const APawn* const builder = preview.GetConstructionInstigator();
@@ -291,11 +296,18 @@ namespace
 		{
 			return GetThingName(thing);
 		}
-		FVector center, extent;
-		thing.GetActorBounds(true, center, extent);
+		const FBox obstacle = GetThingBox(thing);
 		const FVector place = preview.GetActorLocation();
-		const FString side =
-			TellSideOf(*builder, preview, FBox(center - extent, center + extent).GetClosestPointTo(place) - place);
+		TArray<const FQPClearanceData*> parts;
+		preview.GetClearanceData(parts);
+		const FBox room = (FHologramHelpers::CreateBoxFromCombinedClearanceData(parts, false) + FVector::ZeroVector)
+							  .TransformBy(preview.GetActorTransform());
+		// A thing is above another one if its lower end is higher than the middle of the other one.
+		if (obstacle.Min.Z > room.GetCenter().Z || room.Min.Z > obstacle.GetCenter().Z)
+		{
+			return GetThingName(thing) + (obstacle.Min.Z > room.Min.Z ? TEXT(" above") : TEXT(" below"));
+		}
+		const FString side = TellSideOf(*builder, preview, obstacle.GetClosestPointTo(place) - place);
 		return GetThingName(thing) + (side == TEXT("middle") ? FString() : TEXT(" on the ") + side + TEXT(" side"));
 	}
 

@@ -165,3 +165,13 @@ TEST_F(Builders, LearnThatSomebodyElseHasBuiltThereBefore)
 	Play({{"Click", "Small Container was not built"}});
 	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT("Built Small Container")); })) << ReadScreen(Ann);
 }
+
+TEST_F(Builders, LearnWhetherAnObstacleIsAboveOrBelow)
+{
+	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
+	Place(LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor")), feet + FVector(1200, 0, 350));
+	Build("Machines/Build_SmallContainer", {4.5, 3.5});
+	Bench.Settle();
+	Play({{"N Small Container"}, {"Turn 0 -10", "in the way: Floor above"}, {"N Floor"},
+		{"Turn 0 12", "in the way: Small Container below"}});
+}
