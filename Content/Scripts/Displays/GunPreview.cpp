@@ -190,33 +190,67 @@ namespace
 			   (other.GetConnectorNormal() | -direction) > Away;
 	}
 
+	/**
+	 * Returns how to place the machine directly in front of a connection to which no belt fits: ", or 1.0 m to the left, directly in front of
+	 * it". Empty if it stands there already.
+	 */
+	FString TellWayInFront(
+		const AQPCharacterPlayer& body, const AQPFactoryHologram& machine, const UQPFactoryConnectionComponent& other)
+	{
+		constexpr double FaceToFace = -0.999;
+		constexpr double InFront = 5;
+		const FVector normal = other.GetConnectorNormal();
+		TOptional<FVector> shortest;
+		for (const UQPFactoryConnectionComponent* const end : machine.GetCachedFactoryConnectionComponents())
+		{
+			const FVector way = other.GetConnectorLocation() - end->GetConnectorLocation();
+			const FVector aside = FVector::VectorPlaneProject(way, normal) * FVector(1, 1, 0);
+			if (end->GetDirection() == other.GetCompatibleSnapDirection() && (end->GetConnectorNormal() | normal) < FaceToFace &&
+				(!shortest || aside.Size() < shortest->Size()))
+			{
+				shortest = aside;
+			}
+		}
+		return !shortest                    ? FString(TEXT(", or rotate it until the two face each other"))
+			   : shortest->Size() < InFront ? FString()
+											: FString::Printf(TEXT(", or %.1f m %s, directly in front of it"),
+												  shortest->Size() / Meter, *TellSide(body, shortest->GetSafeNormal()));
+	}
+
 	/** Warns if no belt fits between the new machine and its neighbor: "; too close to the outlet of Ground Drill ..." */
-	FString TellMissingRoom(const AQPFactoryHologram& machine)
+	FString TellMissingRoom(const AQPCharacterPlayer& body, const AQPFactoryHologram& machine)
 	{
 		const auto* const belt = static_cast<const AQPConveyorBeltHologram*>(
 			LoadSample<AQPConveyorBeltHologram>(TEXT("Conveyors/Holo_Belt"))->GetDefaultObject());
 		const AQPConveyorAttachmentHologram* const joint = Cast<AQPConveyorAttachmentHologram>(&machine);
-		for (const UQPFactoryConnectionComponent* const end : machine.GetCachedFactoryConnectionComponents())
+		const TArray<UQPFactoryConnectionComponent*> ends = machine.GetCachedFactoryConnectionComponents();
+		for (const UQPFactoryConnectionComponent* const end : ends)
 		{
 			const UQPFactoryConnectionComponent* const other = FindPartner(
 				*end, [end](const UQPFactoryConnectionComponent& candidate) { return CanBeltReach(*end, candidate); });
-			if (other && joint && other == joint->GetSnappedConnection())
+			if (!other || (joint && other == joint->GetSnappedConnection()))
 			{
 				continue;
 			}
 			constexpr double Touching = 10.;
-			if (other && other->GetOwner()->IsA<AQPBuildableConveyorBase>() &&
+			if (other->GetOwner()->IsA<AQPBuildableConveyorBase>() &&
 				FVector::Dist(other->GetConnectorLocation(), end->GetConnectorLocation()) < Touching)
 			{
-				return FString::Printf(TEXT("; touches %s but will not connect to it: build this first, then rebuild that belt"),
-					*DescribeEnd(*other));
+				return FString::Printf(TEXT("; touches %s but will not connect to it: build this first, then rebuild that %s"),
+					*DescribeEnd(*other), *GetThingName(*other->GetOwner()));
 			}
-			const double room = other ? belt->FindMissingRoom(*other, *end) : 0.;
+			// One belt is enough, so the best of several outlets counts.
+			double room = Far;
+			for (const UQPFactoryConnectionComponent* const twin : ends)
+			{
+				room = twin->GetDirection() == end->GetDirection() && CanBeltReach(*twin, *other)
+						   ? FMath::Min(room, belt->FindMissingRoom(*other, *twin))
+						   : room;
+			}
 			if (room > 0.)
 			{
-				return FString::Printf(
-					TEXT("; too close to %s for a belt: place it %.1f m farther away, or directly in front of it"),
-					*DescribeEnd(*other), room / Meter);
+				return FString::Printf(TEXT("; too close to %s for a belt: place it %.1f m farther away%s"), *DescribeEnd(*other),
+					room / Meter, *TellWayInFront(body, machine, *other));
 			}
 		}
 		return FString();
@@ -273,7 +307,7 @@ namespace
 		const bool isStation = preview.GetBuildClass()->IsChildOf<AQPBuildableDockingStation>();
 		// Blueprints can have hundreds of connections, which would take too long to check.
 		return TEXT("; ") + sides + TellTurning(*body, preview, isStation ? nullptr : FindFront(*body, *machine)) +
-			   (preview.IsA<AQPBlueprintHologram>() ? FString() : TellMissingRoom(*machine));
+			   (preview.IsA<AQPBlueprintHologram>() ? FString() : TellMissingRoom(*body, *machine));
 	}
 
 	/** Tells the player in which direction a ramp, stair or walkway rises. */

@@ -63,6 +63,11 @@ namespace
 				{"LookAt Fast Belt", "Fast Belt: gets items from Small Container 1, passes items to Wood Burner 1"},
 				{"LookAt Lift 1", "Lift: gets items from Small Container 1, passes items to Wood Burner 1"},
 				{"WalkTo Wood Burner"}, {"E", "\"1 Dry Wood\" [Take Dry Wood]"}}},
+		// The container has two outlets side by side.
+		{"OneOutletInFrontOfAnInletIsEnough", {{"Machines/Build_SmallSmelter", {12, 1}}}, {},
+			{{"N Small Container"}, {"Turn 0 -15", "rotates it by 10 degrees\""},
+				{"Turn 6 -15", "m farther away, or 0.7 m to the left, directly in front of it"},
+				{"Mouse Wheel Up 3", "m farther away, or rotate it until the two face each other"}}},
 		{"PreviewTellsWhatItOverlaps",
 			{{"Machines/Build_SmallContainer", {14, -8}, 90}, {"Machines/Build_SmallSmelter", {14, 0}},
 				{"Machines/Build_SmallContainer", {14, 8}, 90}},
