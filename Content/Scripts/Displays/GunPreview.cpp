@@ -20,6 +20,7 @@
 #include "EngineUtils.h"
 #include "Environment/QPDropPod.h"
 #include "Framework/CollisionChannels.h"
+#include "Framework/QPGameState.h"
 #include "GunTroubles.h"
 #include "HallPieces.h"
 #include "Holograms/Logistics/QPConveyorAttachmentHologram.h"
@@ -99,9 +100,14 @@ namespace
 								FMath::Abs(times), *GetSideOfEnd(*end));
 	}
 
-	/** Returns the power that the building takes or gives, such as "; needs 12 MW", so that players do not overload the circuit. */
-	FString TellPower(TSubclassOf<AActor> built)
+	/**
+	 * Returns the power that the building takes or gives, such as "; needs 12 MW", so that players do not overload the circuit. Leaves out what
+	 * it takes if the rules of the game say that machines need no power.
+	 */
+	FString TellPower(const AQPHologram& preview)
 	{
+		const TSubclassOf<AActor> built = preview.GetBuildClass();
+		const AQPGameState* const game = AQPGameState::Find(&preview);
 		if (const AQPLocomotive* const engine = built ? Cast<AQPLocomotive>(built->GetDefaultObject()) : nullptr)
 		{
 			return FString::Printf(
@@ -111,9 +117,9 @@ namespace
 		const AQPBuildableGenerator* const generator = Cast<AQPBuildableGenerator>(machine);
 		const float made = generator ? generator->GetDefaultPowerProductionCapacity() : 0.f;
 		const float taken = machine ? machine->GetDefaultProducingPowerConsumption() : 0.f;
-		return made > 0.f    ? FString::Printf(TEXT("; makes up to %.0f MW"), made)
-			   : taken > 0.f ? FString::Printf(TEXT("; needs %.0f MW"), taken)
-							 : FString();
+		return made > 0.f                                          ? FString::Printf(TEXT("; makes up to %.0f MW"), made)
+			   : taken > 0.f && !(game && game->GetCheatNoPower()) ? FString::Printf(TEXT("; needs %.0f MW"), taken)
+																   : FString();
 	}
 
 	/** Tells which kind of portal the new one can be linked to. Two portals of the same kind cannot be linked. */
@@ -804,7 +810,7 @@ bool IsStretched(const AQPHologram& preview, bool isHalfDone)
 FString TellOfPreview(const AQPBuildGun& gun, const AQPHologram& preview, bool isHalfDone)
 {
 	const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
-	return TellPower(preview.GetBuildClass()) + TellPartner(preview.GetBuildClass()) +
+	return TellPower(preview) + TellPartner(preview.GetBuildClass()) +
 		   (preview.IsHologramLocked() ? TEXT("; locked in place until you unlock it") : TEXT("")) + TellSize(body, preview) +
 		   TellSides(body, preview) + TellHeightOfFloor(preview) + TellRise(body, preview) + TellNeighbours(preview) +
 		   TellShutDock(preview) + TellUselessPlatform(body, preview) + TellUselessPipe(preview) + TellLoosePipe(preview) +

@@ -175,3 +175,10 @@ TEST_F(Builders, LearnWhetherAnObstacleIsAboveOrBelow)
 	Play({{"N Small Container"}, {"Turn 0 -10", "in the way: Floor above"}, {"N Floor"},
 		{"Turn 0 12", "in the way: Small Container below"}});
 }
+
+TEST_F(Builders, ReadThatMachinesNeedPowerOnlyIfTheyDo)
+{
+	Play({{"N Small Smelter"}, {"Turn 0 -10", "; needs 4 MW"}});
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT(" MW")); })) << ReadScreen(Ann);
+}
