@@ -262,7 +262,10 @@ namespace
 		return FString();
 	}
 
-	/** Returns how much room a blueprint or a drafting room needs, as the player sees it: "; 24 m wide, 16 m deep, 8 m high". */
+	/**
+	 * Returns how much room a blueprint or a drafting room needs, as the player sees it: "; 24 m wide, 16 m deep, 8 m high". For a drafting room,
+	 * adds how large its blueprints can be.
+	 */
 	FString TellSize(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		const AQPBlueprintHologram* const blueprint = Cast<AQPBlueprintHologram>(&preview);
@@ -277,8 +280,15 @@ namespace
 		const FVector size = room.GetSize() / Meter;
 		const FVector front = FRotator(0, body->GetViewRotation().Yaw, 0).UnrotateVector(preview.GetActorForwardVector());
 		const bool isSideways = FMath::Abs(front.Y) > FMath::Abs(front.X);
-		return FString::Printf(TEXT("; %.0f m wide, %.0f m deep, %.0f m high"), isSideways ? size.X : size.Y,
-			isSideways ? size.Y : size.X, FMath::CeilToDouble(size.Z));
+		const auto tell = [isSideways](const FVector& meters)
+		{
+			return FString::Printf(TEXT("%.0f m wide, %.0f m deep, %.0f m high"), isSideways ? meters.X : meters.Y,
+				isSideways ? meters.Y : meters.X, FMath::CeilToDouble(meters.Z));
+		};
+		const auto* const designer = Cast<AQPBuildableBlueprintDesigner>(preview.GetBuildClass()->GetDefaultObject());
+		return TEXT("; ") + tell(size) +
+			   (designer ? TEXT("; what you build inside can be ") + tell(designer->GetBlueprintDesignerSize() / Meter)
+						 : FString());
 	}
 
 	/** Returns the inlet that faces the player most. Rotating the preview is only useful if none does. Without inlets, returns an outlet. */

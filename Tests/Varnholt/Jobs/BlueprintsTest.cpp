@@ -54,9 +54,10 @@ TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
 TEST_F(Blueprints, LeaveTheirMaterialsBesideTheRoom)
 {
 	Build("Machines/Build_SmallContainer", {5, 5});
-	Play({{"N Drafting Room"}, {"Turn 0 -3", "42 m wide, 42 m deep, 33 m high"}, {"Click"}, {"Q"}, {"WalkTo Drafting Room"},
-		{"N Small Smelter"}, {"LookAt Drafting Room", "inside Drafting Room"}, {"Click"}, {"Q"}, {"WalkTo Drafting Room"},
-		{"E", "[Clear]"}});
+	Play({{"N Drafting Room"},
+		{"Turn 0 -3", "42 m wide, 42 m deep, 33 m high; what you build inside can be 32 m wide, 32 m deep, 32 m high"}, {"Click"},
+		{"Q"}, {"WalkTo Drafting Room"}, {"N Small Smelter"}, {"LookAt Drafting Room", "inside Drafting Room"}, {"Click"}, {"Q"},
+		{"WalkTo Drafting Room"}, {"E", "[Clear]"}});
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(false);
 	Bench.Settle();
 	Play({{"Clear", "The materials are in Small Container 2 beside the room"}, {"Close"}, {"WalkTo Small Container 2"},
