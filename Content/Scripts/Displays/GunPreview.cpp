@@ -649,6 +649,17 @@ namespace
 		return nearest ? TellRiseTo(GetThingName(*nearest), rise) : FString();
 	}
 
+	/** Returns whether the second end of a lift faces the building where the lift begins, such as ", away from Mixing Plant 3". */
+	FString TellWhereEndPoints(const AQPConveyorLiftHologram& lift, const UQPFactoryConnectionComponent& end)
+	{
+		constexpr double Nearly = 0.9;
+		const UQPFactoryConnectionComponent* const start = lift.GetSnappedConnection(0);
+		const double alignment = start ? start->GetConnectorNormal() | end.GetConnectorNormal() : 0.;
+		return FMath::Abs(alignment) < Nearly
+				   ? FString()
+				   : (alignment > 0 ? TEXT(", away from ") : TEXT(", toward ")) + GetFullName(*start->GetOwner());
+	}
+
 	/** Returns whether the lift will carry items up or down. After the first click, also returns where its other end will be. */
 	FString TellWhereLiftRuns(const AQPCharacterPlayer* body, const AQPHologram& preview, bool isHalfDone)
 	{
@@ -667,9 +678,10 @@ namespace
 		const FString way = runsUp ? TEXT("; carries items up") : TEXT("; carries items down");
 		return !isHalfDone || !body
 				   ? way
-				   : FString::Printf(TEXT("%s by %.0f m: look up or down to change that%s; its %s end faces %s; %s rotates it"),
+				   : FString::Printf(TEXT("%s by %.0f m: look up or down to change that%s; its %s end faces %s%s; %s rotates it"),
 						 *way, FMath::Abs(height) / Meter, *TellStorey(*body, *ends[0], *ends[1]),
 						 height > 0 ? TEXT("upper") : TEXT("lower"), *TellSide(*body, ends[1]->GetConnectorNormal()),
+						 *TellWhereEndPoints(static_cast<const AQPConveyorLiftHologram&>(preview), *ends[1]),
 						 *GetTurningKey(body));
 	}
 

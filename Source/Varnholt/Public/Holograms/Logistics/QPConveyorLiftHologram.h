@@ -43,6 +43,8 @@ public:
 
 	FTransform GetTopTransform() const { return mTopTransform; }
 	float GetHeight() const { return float(FMath::Abs(mTopTransform.GetTranslation().Z)); }
+	/** Returns the connection to which this end of the lift is snapped, or null. */
+	UQPFactoryConnectionComponent* GetSnappedConnection(int32 end) const;
 
 protected:
 	bool AreMessageMembersSound() const override;
@@ -101,8 +103,6 @@ private:
 	AQPBuildablePassthrough* GetPassthrough(int32 end) const;
 	/** Returns the length of the part of the lift that is hidden inside the passthroughs. */
 	float GetPassthroughThickness() const;
-	/** Returns the connection to which this end of the lift is snapped, or null. */
-	UQPFactoryConnectionComponent* GetSnappedConnection(int32 end) const;
 	void SnapTo(UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* last);
 	bool PlaceFootAtConnection(const FHitResult& hitResult, const UQPFactoryConnectionComponent* last);
 	void PlaceTop(const FHitResult& hitResult, const UQPFactoryConnectionComponent* last);
