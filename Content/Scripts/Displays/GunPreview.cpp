@@ -482,15 +482,6 @@ namespace
 			   TellTurn(*body, center + ((*end)->GetComponentLocation() - station->GetActorLocation()) / 2);
 	}
 
-	/** Returns true if the product of the machine is not a fluid, so that nothing ever leaves its pipe outlets. */
-	bool MakesNoFluid(const AActor& building)
-	{
-		const AQPBuildableManufacturer* const machine = Cast<AQPBuildableManufacturer>(&building);
-		const TSubclassOf<UQPRecipe> recipe = machine ? machine->GetCurrentRecipe() : nullptr;
-		return recipe && !UQPRecipe::GetProducts(recipe).ContainsByPredicate([](const FItemAmount& product)
-							 { return UQPItemDescriptor::GetForm(product.ItemClass) != EResourceForm::RF_SOLID; });
-	}
-
 	/** Warns if no fluid can flow through a pipe: between two outlets or two inlets, or from a machine that makes none. */
 	FString TellUselessPipe(const AQPHologram& preview)
 	{

@@ -43,6 +43,14 @@ const UQPPipeConnectionComponentBase* FindLoosePipe(const UQPPipeConnectionCompo
 	return other && !other->IsSnapOnly() && other->GetOwner()->IsA<AQPBuildablePipeline>() ? other : nullptr;
 }
 
+bool MakesNoFluid(const AActor& building)
+{
+	const AQPBuildableManufacturer* const machine = Cast<AQPBuildableManufacturer>(&building);
+	const TSubclassOf<UQPRecipe> recipe = machine ? machine->GetCurrentRecipe() : nullptr;
+	return recipe && !UQPRecipe::GetProducts(recipe).ContainsByPredicate([](const FItemAmount& product)
+						 { return UQPItemDescriptor::GetForm(product.ItemClass) != EResourceForm::RF_SOLID; });
+}
+
 void ForEachBeltTo(const AActor& building,
 	TFunctionRef<void(const UQPFactoryConnectionComponent& inlet, const UQPFactoryConnectionComponent& end)> visit)
 {

@@ -34,6 +34,8 @@ FString TellWhyTrainWaits(const AQPTrain& train);
 
 /** Returns the end of a pipe that touches this connection, but is not connected to it. Null if there is none. */
 SAMPLESCRIPTS_API const UQPPipeConnectionComponentBase* FindLoosePipe(const UQPPipeConnectionComponent& end);
+/** Returns true if the product of the machine is not a fluid, so that nothing ever leaves its pipe outlets. */
+bool MakesNoFluid(const AActor& building);
 
 /** Calls `visit` with each inlet of the building and the end of the belt that leads there, even if the two are not connected. */
 SAMPLESCRIPTS_API void ForEachBeltTo(const AActor& building,

@@ -567,10 +567,13 @@ static const FEnd* FindBest(const TArray<FEnd>& ends, const AQPCharacterPlayer& 
 		// New belts, pipes and machines usually begin at an outlet.
 		constexpr double Detour = 2000.;
 		const bool fits = preview ? FitsPreview(end, *preview, start) : !end.IsJoined;
+		const auto* const pipe = Cast<UQPPipeConnectionComponentBase>(end.Connection);
+		const bool isDry =
+			pipe && pipe->GetPipeConnectionType() == EPipeConnectionType::PCT_PRODUCER && MakesNoFluid(*pipe->GetOwner());
 		// Players who hold nothing will probably build a belt, not a pipe.
-		const bool isForPipe = !preview && Cast<UQPPipeConnectionComponentBase>(end.Connection);
+		const bool isForPipe = !preview && pipe;
 		return FVector::Dist(body.GetActorLocation(), end.Place) + (fits ? 0. : BehindAll) +
-			   (!start && IsInlet(end) ? Detour : 0.) + (isForPipe ? 2 * Detour : 0.);
+			   (!start && IsInlet(end) ? Detour : 0.) + (isForPipe || isDry ? 2 * Detour : 0.);
 	};
 	const auto isNearer = [&](const FEnd& a, const FEnd& b) { return getDistance(a) < getDistance(b); };
 	return ends.IsEmpty() ? nullptr : &*std::min_element(ends.begin(), ends.end(), isNearer);

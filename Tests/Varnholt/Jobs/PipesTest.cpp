@@ -37,6 +37,10 @@ namespace
 				{"LookAt Tank"}, {"Click"}, {"WalkTo Round Tank"}, {"N Pipe Cross"}, {"LookAt Pipe"}, {"Click"}, {"N Pipe"},
 				{"LookAt Pipe Cross"}, {"Click"}, {"LookAt Round Tank"}, {"Click"}, {"Q"}, {"WalkTo Round Tank"},
 				{"E", " of 500 m³ Water"}}},
+		{"BeginsAtTheInletOfAMachineThatMakesNoFluid", {{"Machines/Build_MixingPlant", {14, 0}}}, {},
+			{{"N Pipe"}, {"WalkTo End of Mixing Plant", "connects to the outlet of Mixing Plant 1"}, {"Q"},
+				{"WalkTo Mixing Plant"}, {"E"}, {"Make Poured Concrete"}, {"Close"}, {"N Pipe"},
+				{"WalkTo End of Mixing Plant", "connects to the inlet of Mixing Plant 1"}}},
 		// At the first place that she finds, Ann would stand in the way of the pipe.
 		{"LeadsPastWhoeverBuildsIt", {{"Pipes/Build_Tank", {14, -14}, 90}, {"Machines/Build_MixingPlant", {14, 10}, -60}}, {},
 			{{"N Pipe"}, {"LookAt Tank"}, {"Click"}, {"WalkTo End of Mixing Plant", "connects to Tank, the"}, {"Click"}, {"Q"},
