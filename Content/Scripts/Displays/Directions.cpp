@@ -82,3 +82,13 @@ FString TellSwitchPosition(int32 position, int32 numPositions)
 	// Positions are sorted from left to right.
 	return position == 0 ? TEXT("to the left") : position == numPositions - 1 ? TEXT("to the right") : TEXT("straight ahead");
 }
+
+FString TellTurnTo(const APawn& pawn, const FVector& place, double precision)
+{
+	FVector eyes;
+	FRotator view;
+	pawn.GetActorEyesViewPoint(eyes, view);
+	const FRotator way = (place - eyes).Rotation();
+	return FString::Printf(TEXT("\"Press Turn %g %g\""), FMath::GridSnap(FRotator::NormalizeAxis(way.Yaw - view.Yaw), precision),
+		FMath::GridSnap(way.Pitch, precision));
+}

@@ -26,3 +26,5 @@ SAMPLESCRIPTS_API FString TellArrivals(const APawn& pawn, const AActor& station)
 SAMPLESCRIPTS_API FString TellGuardedWay(const APawn& pawn, const AActor& signal);
 /** Returns where a switch leads, as seen from an arriving train: "to the left", "straight ahead" or "to the right". */
 FString TellSwitchPosition(int32 position, int32 numPositions);
+/** Returns the command with which a player looks at a place: "\"Press Turn 30 -5\"". Rounds its angles to `precision` degrees. */
+FString TellTurnTo(const APawn& pawn, const FVector& place, double precision = 1);

@@ -446,17 +446,6 @@ namespace
 					  : FString();
 	}
 
-	/** Returns the command with which the player looks at this place: "\"Press Turn 30 -12\"". Rounds its angles to `precision` degrees. */
-	FString TellTurn(const AQPCharacterPlayer& body, const FVector& place, double precision = 1)
-	{
-		FVector eyes;
-		FRotator view;
-		body.GetActorEyesViewPoint(eyes, view);
-		const FRotator way = (place - eyes).Rotation();
-		return FString::Printf(TEXT("\"Press Turn %g %g\""),
-			FMath::GridSnap(FRotator::NormalizeAxis(way.Yaw - view.Yaw), precision), FMath::GridSnap(way.Pitch, precision));
-	}
-
 	/** Warns if a platform is at the end of the station where trains leave, because no cars stop there. */
 	FString TellUselessPlatform(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
@@ -479,7 +468,7 @@ namespace
 		FVector center, extent;
 		station->GetActorBounds(true, center, extent);
 		return text + TEXT(" with ") +
-			   TellTurn(*body, center + ((*end)->GetComponentLocation() - station->GetActorLocation()) / 2);
+			   TellTurnTo(*body, center + ((*end)->GetComponentLocation() - station->GetActorLocation()) / 2);
 	}
 
 	/** Warns if no fluid can flow through a pipe: between two outlets or two inlets, or from a machine that makes none. */
@@ -784,7 +773,7 @@ FString TellTurnToTrack(const AQPCharacterPlayer& body, const UQPRailroadTrackCo
 	FHitResult top;
 	body.GetWorld()->LineTraceSingleByChannel(top, place + FVector(0, 0, 2 * Meter), place, BuildGunChannel);
 	constexpr double Precision = 0.01;
-	return TellTurn(body, top.bBlockingHit ? top.ImpactPoint : place, Precision);
+	return TellTurnTo(body, top.bBlockingHit ? top.ImpactPoint : place, Precision);
 }
 
 FString DescribeEndAsSeen(const UActorComponent& end, const APawn* viewer)

@@ -2,12 +2,15 @@
 
 #include "GunTroubles.h"
 
+#include "Buildables/QPBuildable.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Common/QPConstructDisqualifier.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Directions.h"
 #include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Environment/QPWaterVolume.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPPipeHyperAttachmentHologram.h"
@@ -180,6 +183,36 @@ namespace
 						   : TEXT(". Use another pole");
 	}
 
+	/** Returns how to look at the middle of the nearest deep water: " with \"Press Turn 30 -5\"". Empty if there is none in reach. */
+	FString TellTurnToWater(const AQPHologram& pump)
+	{
+		constexpr double Deep = 2 * Meter;
+		const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(pump.GetConstructionInstigator());
+		double nearest = body ? body->GetBuildGun()->GetDefaultBuildGunRange() : 0.;
+		FString turn;
+		for (const AQPWaterVolume* const water : TActorRange<AQPWaterVolume>(pump.GetWorld()))
+		{
+			const FBox box = GetThingBox(*water);
+			const FVector middle(box.GetCenter().X, box.GetCenter().Y, box.Max.Z);
+			const double distance = body ? FVector::Dist(middle, body->GetActorLocation()) : nearest;
+			if (distance >= nearest || !water->CanPlaceResourceExtractor())
+			{
+				continue;
+			}
+			// Brooks are shallow. Another pump stands only in deep water.
+			FHitResult ground;
+			const bool isShallow =
+				pump.GetWorld()->LineTraceSingleByChannel(ground, middle, middle - FVector(0, 0, Deep), ECC_Pawn) &&
+				ground.GetActor() != water && !Cast<AQPBuildable>(ground.GetActor());
+			if (!isShallow)
+			{
+				nearest = distance;
+				turn = TEXT(" with ") + TellTurnTo(*body, middle);
+			}
+		}
+		return turn;
+	}
+
 	/** Returns details such as ": 51 m, and the maximum is 50 m". Rounds 50.3 m up to 51 m, because "50 m" would look allowed. */
 	FString TellHowFarOff(const AQPHologram* preview, TSubclassOf<UQPConstructDisqualifier> reason)
 	{
@@ -191,6 +224,11 @@ namespace
 		if (wire && reason == UQPCDWireTooManyConnections::StaticClass())
 		{
 			return TellRoomForWire(*wire);
+		}
+		if (preview && (reason == UQPCDResourceIsTooShallow::StaticClass() || reason == UQPCDNeedsWaterVolume::StaticClass()))
+		{
+			const FString turn = TellTurnToWater(*preview);
+			return turn.IsEmpty() ? turn : TEXT(": look at the middle of the lake") + turn;
 		}
 		if (reason == UQPCDNeedsFrackingSatelliteNode::StaticClass())
 		{
@@ -372,7 +410,8 @@ FString TellBadAim(const AQPBuildGun& gun, const AQPHologram& preview)
 	const FString name = thing ? GetThingName(*thing) : FString();
 	return !gun.GetHitResult().bBlockingHit
 			   ? FString::Printf(TEXT("; nothing is within reach: look down, or at %s nearby"), wanted)
-			   : FString::Printf(TEXT("; cannot be built on %s: look at %s"), name.IsEmpty() ? TEXT("that") : *name, wanted);
+			   : FString::Printf(TEXT("; cannot be built on %s: look at %s%s"), name.IsEmpty() ? TEXT("that") : *name, wanted,
+					 preview.IsA<AQPWaterPumpHologram>() ? *TellTurnToWater(preview) : TEXT(""));
 }
 
 const TCHAR* GetWantedAim(const AQPHologram& preview)

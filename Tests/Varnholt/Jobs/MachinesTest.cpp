@@ -251,3 +251,21 @@ TEST(SampleCamp, LeadsToEachOfItsMachinesWhatItNeeds)
 	}
 	EXPECT_GT(numMachines, 4);
 }
+
+TEST_F(CampFactory, HasDeepWaterWhereThePreviewOfAPumpSays)
+{
+	const auto goTo = [this](const FVector& place)
+	{
+		FindBodyOnServer(Bench, Ann)->TeleportTo(place, FRotator::ZeroRotator);
+		Bench.Settle();
+	};
+	goTo(FVector(-20700, 9000, 100));
+	Play({{"N Water Pump"},
+		{"Turn 0 -30", "This has to be placed in deep water: look at the middle of the lake with \"Press Turn 21 -4\""},
+		{"Turn 0 -10", "The water is too shallow: look at the middle of the lake with \"Press Turn 21 -4\""},
+		{"Turn 21 -4", "rotates it by 10 degrees\""}});
+	// A shallow brook is nearer than the lake.
+	goTo(FVector(-15300, 9000, 100));
+	Play({{"Turn -21 -30", "look at the middle of the lake with \"Press Turn 160 -4\""},
+		{"Turn 160 -4", "rotates it by 10 degrees\""}});
+}
