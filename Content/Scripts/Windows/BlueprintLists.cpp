@@ -23,7 +23,9 @@ namespace
 		AQPPlayerController* const player = window->GetBody()->GetQPPlayerController();
 		const FString name = room->GetCurrentBlueprintRecord().BlueprintName;
 		TArray<USampleListWindow::FButton> buttons;
-		if (room->IsEdittingExistingBlueprint())
+		const int32 numBuildings = room->GetBuildables().Num();
+		// Saving an empty room would replace the blueprint by one that cannot be built.
+		if (room->IsEdittingExistingBlueprint() && numBuildings > 0)
 		{
 			buttons.Add({TEXT("Save"), [=]
 				{
@@ -32,7 +34,7 @@ namespace
 					USampleNewsDisplay::Tell(player, FString::Printf(TEXT("\"%s\" is being saved"), *name));
 				}});
 		}
-		if (!room->GetBuildables().IsEmpty())
+		if (numBuildings > 0)
 		{
 			buttons.Add({TEXT("Clear"), [=]
 				{
@@ -52,7 +54,6 @@ namespace
 					}
 				}});
 		}
-		const int32 numBuildings = room->GetBuildables().Num();
 		const FString price = TellItems(room->GetItemCost());
 		window->Add((name.IsEmpty() ? FString(TEXT("A new blueprint")) : name) +
 						(numBuildings == 0      ? FString(TEXT(", still empty"))
@@ -72,6 +73,11 @@ namespace
 						window->Tell(line.Len() > LongestName
 										 ? FString::Printf(TEXT("The name is too long. The maximum is %d letters."), LongestName)
 										 : FString(TEXT("The name has to contain letters or digits.")));
+						return;
+					}
+					if (room->GetBuildables().IsEmpty())
+					{
+						window->Tell(TEXT("The drafting room is still empty. Build something inside it first."));
 						return;
 					}
 					const auto save = [=]

@@ -28,8 +28,9 @@ TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
 		<< "for all players";
 	Play({{"Close"}, {"F"}, {"LookAt Small Container", "Dismantles: Small Container"}, {"Hold Click 2", "Ready to dismantle"},
 		{"F"}, {"WalkTo Drafting Room"}, {"E", "Oven, 1 building"}, {"Save", "\"Oven\" is being saved"}, {"Clear", "still empty"},
-		{"Load Oven", "Oven, 1 building"}, {"Clear", "still empty"}, {"Save as Kiln", "There is already a blueprint \"Kiln\""},
-		{"Cancel"}, {"Load Kiln", "Kiln, 2 buildings"}, {"Delete Oven"}, {"Close"}});
+		{"Load Oven", "Oven, 1 building"}, {"Save as Kiln", "There is already a blueprint \"Kiln\""}, {"Cancel"},
+		{"Clear", "still empty"}, {"Save as Kiln", "The drafting room is still empty"}, {"Okay"},
+		{"Load Kiln", "Kiln, 2 buildings"}, {"Delete Oven"}, {"Close"}});
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return AQPBlueprintSubsystem::Get(ben)->GetBlueprintDescriptorByName(TEXT("Kiln")); }));
 	Play(ben, {{"N Kiln"}, {"Turn 180 -3", "Builds Kiln, 31 m ahead"}});

@@ -83,6 +83,14 @@ namespace
 		{
 			return CastChecked<T>(Bench.Server->SpawnActor<AActor>(LoadSample<AActor>(path), place, FRotator::ZeroRotator));
 		}
+		/** Returns a drafting room with a container inside. Empty rooms cannot be saved. */
+		AQPBuildableBlueprintDesigner* BuildDrawing()
+		{
+			auto* const room = Build<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom"));
+			room->OnBuildableConstructedInsideDesigner(
+				Build<AQPBuildable>(TEXT("Machines/Build_SmallContainer"), FVector(3000, 0, 100)));
+			return room;
+		}
 		void Open(AActor* thing) { OpenThing(Bench, Ann, thing); }
 		void Close()
 		{
@@ -1029,9 +1037,7 @@ TEST_F(ThingWindows, KeepDrawingsUnderNamesAndHeadings)
 /** Each change of the menu replaces its categories on all clients. */
 TEST_F(ThingWindows, ReplaceADrawingAfterTheMenuOfBlueprintsHasChanged)
 {
-	auto* const room = Build<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom"));
-	room->OnBuildableConstructedInsideDesigner(Build<AQPBuildable>(TEXT("Machines/Build_SmallContainer"), FVector(3000, 0, 100)));
-	Open(room);
+	Open(BuildDrawing());
 	for (const TCHAR* const name : {TEXT("Hut"), TEXT("Barn"), TEXT("Shed")})
 	{
 		Write(name, TEXT("Save as"));
@@ -1053,7 +1059,7 @@ TEST_F(ThingWindows, ReplaceADrawingAfterTheMenuOfBlueprintsHasChanged)
 /** An open list does not change while somebody looks through it. */
 TEST_F(ThingWindows, LeaveAloneWhatSomebodyElseHasDeleted)
 {
-	Open(Build(TEXT("Blueprints/Build_DraftingRoom")));
+	Open(BuildDrawing());
 	Write(TEXT("Hut"), TEXT("Save as"));
 	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Bench.Server.GetWorld());
 	const auto find = [&] { return blueprints->GetBlueprintDescriptorByName(TEXT("Hut")); };
@@ -1244,7 +1250,7 @@ TEST_F(ThingWindows, LoadADrawingOutOfTheRoomsContainer)
 
 TEST_F(ThingWindows, SayWhyADrawingIsNotKept)
 {
-	Open(Build(TEXT("Blueprints/Build_DraftingRoom")));
+	Open(BuildDrawing());
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Bench.Server.GetWorld());
 	const auto save = [&](const TCHAR* name)
 	{
