@@ -73,6 +73,10 @@ static const TCHAR* TellAbsence(const UQPActorRepresentation& mark)
 FString GetMarkName(const UQPActorRepresentation& mark)
 {
 	const AActor* const thing = mark.GetRealActor();
-	const FString name = mark.GetRepresentationText().ToString();
-	return (name.IsEmpty() && thing ? GetThingName(*thing) : name) + TellAbsence(mark) + TellRiders(mark);
+	const FString text = mark.GetRepresentationText().ToString();
+	const FString name = !text.IsEmpty()                                                 ? text
+						 : thing                                                         ? GetThingName(*thing)
+						 : mark.GetRepresentationType() == ERepresentationType::RT_Stamp ? FString(TEXT("Marker"))
+																						 : FString();
+	return name + TellAbsence(mark) + TellRiders(mark);
 }
