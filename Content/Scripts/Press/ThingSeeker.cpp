@@ -461,7 +461,8 @@ FString FThingSeeker::TellOfWay() const
 	{
 		return NameKeys(TEXT(". You are dead. Type \"Press {PlayerActions_Respawn}\" to continue"), this);
 	}
-	FString text = HasGoal() ? TEXT(". It is ") + TellWayToGoal() : FString();
+	// Somebody may have dismantled or taken the goal meanwhile.
+	FString text = HasGoal() ? TEXT(". It is ") + TellWayToGoal() : FString(TEXT(". It is no longer there"));
 	if (body && body->GetCharacterMovement()->IsSwimming())
 	{
 		text += TEXT(". You are in the water. Leave it where the shore is flat, maybe on the other side");

@@ -97,6 +97,13 @@ TEST_F(Ways, AreMissingBecauseOfSomethingThatIsNamed)
 	Play({{"WalkTo Wood Burner", "no way was found. It is 15 m ahead. Small Container is in the way, 2 m ahead"}});
 }
 
+TEST_F(Ways, EndIfTheThingIsDismantledMeanwhile)
+{
+	constexpr float SomeSteps = 2;
+	Build("Machines/Build_SmallContainer", {40, 0})->SetLifeSpan(SomeSteps);
+	Play({{"WalkTo Small Container", "no way was found. It is no longer there"}});
+}
+
 TEST_F(Ways, EndWhereTheThingCanJustBeReached)
 {
 	for (const double side : {-4., 4.})
