@@ -22,6 +22,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Resources/QPResourceNode.h"
+#include "ThingNames.h"
 
 namespace
 {
@@ -59,9 +60,14 @@ namespace
 					 : TEXT("you carry no more fuel for it"));
 	}
 
-	/** Returns the remaining items, for example "12 Iron Screw". Each throw uses one item. */
+	/** Returns the remaining items, for example "12 Iron Screw". Each throw uses one. While the hook is out, returns how to release it. */
 	FString TellOfGrapple(const AQPHookshot* grapple)
 	{
+		const AQPCharacterPlayer* const body = grapple->GetInstigatorCharacter();
+		if (body && !body->GetQPMovementComponent()->GetHookLocation().IsZero())
+		{
+			return TEXT("pulls you to its hook. ") + GetKeyName(body, TEXT("PlayerActions_SecondaryFire")) + TEXT(" lets go");
+		}
 		const TSubclassOf<UQPItemDescriptor> price = grapple->GetCostToUse()[0].ItemClass;
 		return grapple->CanAffordUse() ? FString::Printf(TEXT("%d %s"), CountInPockets(*grapple, price), *GetItemName(price))
 									   : TEXT("needs ") + GetItemName(price);

@@ -37,6 +37,11 @@ namespace
 			{{"N Power Line"}, {"LookAt High Pole 1"}, {"Click"}, {"LookAt High Pole 2"}, {"Click"}, {"Q"}, {"Tab"},
 				{"Hold Wire Glider"}, {"Close"}, {"Turn 0 0", "look up at a power line near you"},
 				{"LookAt Power Line", "you can glide along the wire ahead"}}},
+		{"GrappleTellsHowToLetGo", {{"Building/Build_HallWall", {30, 0}, 90}},
+			{{"Equipment/Desc_Grapple", 1}, {"Items/Desc_IronScrew", 2}},
+			{{"Tab"}, {"Hold Grapple", "Grapple: 2 Iron Screw"}, {"Close"}, {"LookAt Wall"},
+				{"Click", "Grapple: pulls you to its hook. Right Mouse Button lets go"},
+				{"Right Mouse Button", "Grapple: 2 Iron Screw"}}},
 		{"ChainsawCutsAsManyAsItsPlayerChooses", {}, {{"Equipment/Desc_Chainsaw", 1}},
 			{{"Tab"}, {"Hold Chainsaw"}, {"Close"}, {"R", "cuts all trees around"}, {"R", "cuts one tree at a time"}}},
 	};
