@@ -548,7 +548,8 @@ namespace
 			const FVector place = preview.GetActorTransform().InverseTransformPosition(node->GetActorLocation());
 			if (box.ComputeSquaredDistanceToPoint(place) < RoomForMachines * RoomForMachines)
 			{
-				return TEXT("; leaves no room for machines at ") + GetThingName(*node);
+				// GetThingName returns no name for a node with a drill.
+				return TEXT("; leaves no room for machines at ") + node->GetResourceName().ToString();
 			}
 		}
 		return FString();

@@ -394,7 +394,10 @@ namespace
 FString TellReasons(const TArray<TSubclassOf<UQPConstructDisqualifier>>& reasons, const AQPHologram* preview)
 {
 	FString text;
-	for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
+	// Warnings such as "It can be built, but ..." are wrong if something else prevents construction.
+	TArray<TSubclassOf<UQPConstructDisqualifier>> serious = reasons;
+	serious.RemoveAll(&UQPConstructDisqualifier::GetIsSoftDisqualifier);
+	for (const TSubclassOf<UQPConstructDisqualifier>& reason : serious.IsEmpty() ? reasons : serious)
 	{
 		text += TEXT("; ") + UQPConstructDisqualifier::GetDisqualifyingText(reason).ToString() +
 				(preview && reason == UQPCDEncroachingSoftClearance::StaticClass() ? TellOverlaps(*preview)

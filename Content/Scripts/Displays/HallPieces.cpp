@@ -15,6 +15,7 @@
 #include "Engine/World.h"
 #include "Holograms/Structures/QPBeamHologram.h"
 #include "Holograms/Structures/QPLadderHologram.h"
+#include "Holograms/Structures/QPWallAttachmentHologram.h"
 #include "Holograms/Structures/QPWallHologram.h"
 #include "SampleBuildState.h"
 #include "ThingNames.h"
@@ -183,7 +184,8 @@ FString TellPlaceAtPiece(const AQPHologram& preview)
 	const AQPBuildableHologram* const building = Cast<AQPBuildableHologram>(&preview);
 	const auto* const piece = building ? Cast<AQPBuildableFactoryBuilding>(building->GetSnappedBuilding()) : nullptr;
 	const TOptional<FTouch> touch = piece ? FTouch(preview, *piece) : TOptional<FTouch>();
-	if (!body || !touch || touch->IsPartOfPiece())
+	// Wall sockets and similar attachments hang on the piece.
+	if (!body || !touch || touch->IsPartOfPiece() || preview.IsA<AQPWallAttachmentHologram>())
 	{
 		return FString();
 	}
