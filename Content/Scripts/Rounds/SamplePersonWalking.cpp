@@ -3,6 +3,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Common/QPUseableInterface.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Decor/QPBuildableDoor.h"
 #include "Decor/QPBuildableLadder.h"
 #include "Engine/World.h"
 #include "GameFramework/CharacterMovementComponent.h"
@@ -68,7 +69,12 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 	}
 	const auto isEnough = [&](const FVector& eyes)
 	{ return !isBlind(eyes) && (!ladder || CanClimbFrom(*ladder, *body, eyes)) && findAim(eyes); };
-	Way.HasStopped = isOffered || GoOn(box, ArmsLength, AStep, isEnough);
+	// From there, players walk straight through the door.
+	constexpr double HalfOpening = 50.;
+	const auto isBeforeOpening = [thing](const FVector& eyes)
+	{ return FMath::Abs(thing->GetActorTransform().InverseTransformPosition(eyes).Y) < HalfOpening; };
+	Way.HasStopped = isOffered || GoOn(box, ArmsLength, AStep, isEnough,
+									  thing->IsA<AQPBuildableDoor>() ? isBeforeOpening : TFunction<bool(const FVector&)>());
 	// Checks the distance too, because the player may have stopped at a corner of the path. At the goal, players may stop a step short of it.
 	const FVector here = body->GetActorLocation();
 	const bool isNear = FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance() + AStep;

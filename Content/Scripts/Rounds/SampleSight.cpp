@@ -8,6 +8,7 @@
 #include "Components/PrimitiveComponent.h"
 #include "Components/SplineComponent.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
+#include "Decor/QPBuildableDoor.h"
 #include "Framework/CollisionChannels.h"
 #include "Power/QPBuildableWire.h"
 #include "Railways/QPBuildableTrainPlatform.h"
@@ -126,6 +127,12 @@ bool FSampleSight::FindUse(const AActor& thing, bool isForTrunk, FVector& outAim
 		{
 			// A building beside the resource may leave only its edge visible.
 			aims.Append(GetSides({part}, Eyes));
+		}
+		if (thing.IsA<AQPBuildableDoor>())
+		{
+			// The middle of a door may be open, but not the part above it.
+			constexpr double AboveOpening = 0.6;
+			aims.Add(part.GetCenter() + FVector(0, 0, part.GetExtent().Z * AboveOpening));
 		}
 		for (const FVector& aim : aims)
 		{

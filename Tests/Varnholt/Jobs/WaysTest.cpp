@@ -283,3 +283,12 @@ TEST_F(Ways, LeadThroughDoorsThatOpen)
 	Bench.Settle();
 	Play({{"WalkTo Wood Burner", "There is no open door nearby"}});
 }
+
+TEST_F(Ways, EndBeforeTheOpeningOfADoor)
+{
+	// The door is wider than its opening.
+	BuildPiece("Recipe_SlidingDoor", {6, 3, 0});
+	Bench.Settle();
+	Play({{"WalkTo Sliding Door", "Press E to use Sliding Door"}, {"Hold W 2"}});
+	EXPECT_GT(GetBody(Ann)->GetActorLocation().X - Start.X, 800);
+}
