@@ -231,20 +231,24 @@ bool FSampleSight::FindAim(
 	return false;
 }
 
+/** Returns true if the hit is near enough to the end of a belt, pipe or track. The ends of a lift are in the middle of its shaft. */
+static bool IsOnEnd(const FHitResult& hit, const FVector& end)
+{
+	return FVector::Dist(hit.ImpactPoint, end) < (Cast<AQPBuildableConveyorLift>(hit.GetActor()) ? 150. : 100.);
+}
+
 bool FSampleSight::SeesEnd(const FVector& end) const
 {
 	const FHitResult hit = TraceWithGun(end, 0., false);
-	// The ends of a lift are in the middle of its shaft.
-	const double onIt = Cast<AQPBuildableConveyorLift>(hit.GetActor()) ? 150. : 100.;
 	// On a platform, only its track can be connected.
-	return !hit.bBlockingHit || (FVector::Dist(hit.ImpactPoint, end) < onIt && !Cast<AQPBuildableTrainPlatform>(hit.GetActor()));
+	return !hit.bBlockingHit || (IsOnEnd(hit, end) && !Cast<AQPBuildableTrainPlatform>(hit.GetActor()));
 }
 
 bool FSampleSight::HitsEnd(const FVector& end) const
 {
-	constexpr double OnIt = 100.;
-	const FHitResult hit = TraceWithGun(end, OnIt, false);
-	return hit.bBlockingHit && FVector::Dist(hit.ImpactPoint, end) < OnIt;
+	constexpr double Behind = 100.;
+	const FHitResult hit = TraceWithGun(end, Behind, false);
+	return hit.bBlockingHit && IsOnEnd(hit, end);
 }
 
 FHitResult FSampleSight::TraceWithGun(const FVector& place, double beyond, bool isForWire) const

@@ -1,6 +1,7 @@
 // Where `Press WalkTo` leads players, and what it says if there is no way
 
 #include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Conveyors/QPBuildableConveyorLift.h"
 #include "Decor/QPBuildableLadder.h"
 #include "Recipes/QPRecipe.h"
 #include "TypingPlayers.h"
@@ -282,6 +283,18 @@ TEST_F(Ways, LeadThroughDoorsThatOpen)
 	BuildPiece("Recipe_HallWall", {4, 0, 0});
 	Bench.Settle();
 	Play({{"WalkTo Wood Burner", "There is no open door nearby"}});
+}
+
+TEST_F(Ways, EndWhereTheEndOfALiftIsInView)
+{
+	const FTransform place(Start + FVector(500, 500, 100));
+	auto* const lift = Bench.Server->SpawnActorDeferred<AQPBuildableConveyorLift>(
+		LoadSample<AQPBuildableConveyorLift>(TEXT("Conveyors/Build_Lift")), place);
+	lift->SetTopTransform(FTransform(FVector(0, 0, 600)));
+	lift->FinishSpawning(place);
+	Bench.Settle();
+	Play({{"WalkTo Inlet of Lift"}});
+	EXPECT_LT(FVector::Dist2D(GetBody(Ann)->GetActorLocation(), Start), 150);
 }
 
 TEST_F(Ways, EndBeforeTheOpeningOfADoor)
