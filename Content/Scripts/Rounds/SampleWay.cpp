@@ -7,6 +7,7 @@
 #include "Decor/Portals/QPBuildablePortalBase.h"
 #include "Decor/QPBuildableDoor.h"
 #include "Decor/QPBuildableLadder.h"
+#include "Engine/BlockingVolume.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "GameFramework/CharacterMovementComponent.h"
@@ -34,6 +35,10 @@ namespace
 		bool IsHigh = false;
 		/** True in deep water. */
 		bool IsWet = false;
+		/** True on top of a high wall or beam, where the player would have to balance. */
+		bool IsNarrow = false;
+		/** True if the player has dropped there from a height that is too high to jump back. */
+		bool IsDeep = false;
 	};
 
 	struct FPlace
@@ -46,6 +51,8 @@ namespace
 		bool IsHard;
 		/** Like IsHard, but false if only belts are in the way. */
 		bool IsWet;
+		/** True if the player cannot go back the same way. */
+		bool IsOneWay;
 	};
 
 	/** Quality of the place where a path ends. */
@@ -131,25 +138,32 @@ namespace
 				   Portals.ContainsByPredicate([&location](const FBox& box) { return box.IsInside(location); }) ||
 				   Doors.ContainsByPredicate(isAside);
 		}
-		/** Returns true if the water there is so deep that the player might be unable to step out of it. */
-		bool IsInWater(const FVector& location) const
+		/**
+		 * Returns the height of the water's surface if the water there is so deep that the player might be unable to step out of it.
+		 *
+		 * @param toFeet   distance from the location down to the player's feet, which have to be in the water
+		 */
+		TOptional<double> FindDeepWater(const FVector& location, double toFeet) const
 		{
 			constexpr double Shallow = 30.;
 			constexpr double Deep = 1000.;
-			const auto isAbove = [&location](const FWater& water)
+			const auto isThere = [&](const FWater& water)
 			{
 				return location.X > water.Box.Min.X && location.X < water.Box.Max.X && location.Y > water.Box.Min.Y &&
-					   location.Y < water.Box.Max.Y && location.Z > water.Box.Min.Z;
+					   location.Y < water.Box.Max.Y && location.Z > water.Box.Min.Z && location.Z - toFeet < water.Box.Max.Z;
 			};
-			if (!Waters.ContainsByPredicate(isAbove))
+			const FWater* const found = Waters.FindByPredicate(isThere);
+			if (!found)
 			{
-				return false;
+				return {};
 			}
 			FHitResult hit;
 			const FVector bottom = location - FVector(0, 0, Deep);
 			const bool hasFloor = World.LineTraceSingleByChannel(hit, location, bottom, ECC_Pawn, Params);
 			const FVector knee = (hasFloor ? hit.ImpactPoint : bottom) + FVector(0, 0, Shallow);
-			return Waters.ContainsByPredicate([&knee](const FWater& water) { return water.Volume->EncompassesPoint(knee); });
+			const bool isDeep =
+				Waters.ContainsByPredicate([&knee](const FWater& water) { return water.Volume->EncompassesPoint(knee); });
+			return isDeep ? TOptional<double>(found->Box.Max.Z) : TOptional<double>();
 		}
 		/** For collision queries. Ignores the player. */
 		FCollisionQueryParams Params;
@@ -233,7 +247,7 @@ namespace
 		{
 			FHitResult hit;
 			Sweep(hit, Shape, Start, HighestStep);
-			return {Start, IsBelt(hit), false, IsSwimming};
+			return {Start, IsBelt(hit), false, IsSwimming, IsNarrow(Start)};
 		}
 		TOptional<FGround> Follow(const FGround& from, FIntPoint cell) const { return Follow(from, GetLevelLocation(cell)); }
 		double GetDistance(FIntPoint cell) const
@@ -274,7 +288,7 @@ namespace
 				{
 					FHitResult ground;
 					const FVector place = start + way * passed;
-					if (!FindGround(ground, place) && !Pitfalls.IsInWater(place))
+					if (!FindGround(ground, place) && !Pitfalls.FindDeepWater(place - FVector(0, 0, DeepestFall), GetHeight()))
 					{
 						return false;
 					}
@@ -294,6 +308,7 @@ namespace
 			return cell == Here ? Start : FVector(GridStart.X + cell.X * Stride, GridStart.Y + cell.Y * Stride, Start.Z);
 		}
 		static bool IsBelt(const FHitResult& hit) { return hit.GetActor() && hit.GetActor()->IsA<AQPBuildableConveyorBase>(); }
+		static bool IsTerrain(const FHitResult& hit) { return hit.GetActor() && hit.GetActor()->IsA<ABlockingVolume>(); }
 		bool IsBlocked(const FVector& location) const
 		{
 			return World.OverlapBlockingTestByChannel(location, FQuat::Identity, ECC_Pawn, Shape, Params, Response);
@@ -303,11 +318,30 @@ namespace
 			return World.SweepSingleByChannel(
 				outHit, start, start - FVector(0, 0, depth), FQuat::Identity, ECC_Pawn, shape, Params, Response);
 		}
+		/** Returns the height of the shape's center above the player's feet. */
+		double GetHeight() const { return Shape.GetCapsuleHalfHeight() + HighestStep; }
 		/** Finds the ground below the center of the shape, if the player can fall onto it without being hurt. */
 		bool FindGround(FHitResult& outHit, const FVector& location) const
 		{
-			const double depth = Shape.GetCapsuleHalfHeight() + HighestStep + DeepestFall;
-			return World.LineTraceSingleByChannel(outHit, location, location - FVector(0, 0, depth), ECC_Pawn, Params, Response);
+			const FVector end = location - FVector(0, 0, GetHeight() + DeepestFall);
+			return World.LineTraceSingleByChannel(outHit, location, end, ECC_Pawn, Params, Response);
+		}
+		/** Returns true if there is an abyss on both sides of a player who stands there. */
+		bool IsNarrow(const FVector& location) const
+		{
+			// Players easily get down from anything that is lower.
+			constexpr double Deep = 300.;
+			// Not parallel to the sides of floors, because a trace finds nothing exactly between two of them.
+			constexpr double HalfWidth = 35., Aslant = 10.;
+			const FVector down(0, 0, GetHeight() + Deep);
+			const auto isFree = [&](const FVector& place)
+			{
+				FHitResult hit;
+				return !World.LineTraceSingleByChannel(hit, place, place - down, ECC_Pawn, Params, Response);
+			};
+			const FVector along(HalfWidth, Aslant, 0), across(-Aslant, HalfWidth, 0);
+			return (isFree(location + along) && isFree(location - along)) ||
+				   (isFree(location + across) && isFree(location - across));
 		}
 		/** Walks straight to the location. Returns nothing if the player cannot get there. */
 		TOptional<FGround> Follow(const FGround& from, const FVector& end) const
@@ -315,7 +349,7 @@ namespace
 			const FVector way = (end - from.Location) * FVector(1, 1, 0);
 			const int32 numSteps = FMath::Max(FMath::RoundToInt(way.GetAbsMax() / Step), 1);
 			FGround ground = from;
-			bool isBelt = false, isHigh = false, isWet = false;
+			bool isBelt = false, isHigh = false, isWet = false, isDeep = false;
 			for (int32 step = 1; step <= numSteps; ++step)
 			{
 				const FVector next = from.Location + way * (double(step) / numSteps);
@@ -326,8 +360,9 @@ namespace
 				isBelt |= ground.IsBelt;
 				isHigh |= ground.IsHigh;
 				isWet |= ground.IsWet;
+				isDeep |= ground.IsDeep;
 			}
-			return FGround{ground.Location, isBelt, isHigh, isWet};
+			return FGround{ground.Location, isBelt, isHigh, isWet, ground.IsNarrow, isDeep};
 		}
 		/**
 		 * Moves `ground` to a location beside it. The shape is lowered there from the current height until it rests on something, as the
@@ -346,7 +381,7 @@ namespace
 			}
 			// If the ground is level, a line trace is enough, which is faster.
 			constexpr double NearlyLevel = 25.;
-			const FVector feet(0, 0, Shape.GetCapsuleHalfHeight() + HighestStep);
+			const FVector feet(0, 0, GetHeight());
 			FHitResult hit;
 			const bool isAboveGround = FindGround(hit, location);
 			const bool isLevel =
@@ -373,7 +408,8 @@ namespace
 								  : hasGround ? hit.Location + FVector(0, 0, HighestStep)
 											  : location - FVector(0, 0, DeepestFall);
 			const bool isRising = place.Z > location.Z;
-			const bool isWet = Pitfalls.IsInWater(place);
+			const TOptional<double> surface = Pitfalls.FindDeepWater(place, feet.Z);
+			const bool isWet = surface.IsSet();
 			// Does not climb from belts onto machines.
 			if (hit.bStartPenetrating || !(hasGround || isWet) || (isRising && ground.IsBelt && !IsBelt(hit)) ||
 				((isOnStairs || (isRising && !isLevel)) && IsBlocked(place)))
@@ -388,7 +424,16 @@ namespace
 			{
 				return false;
 			}
-			ground = {isWet && !isRising ? location : place, IsBelt(hit), isHigh, isWet};
+			// Players who are on a wall can walk on, but nobody climbs onto one.
+			const bool isOnTop = isLevel || FVector::Dist2D(hit.ImpactPoint, location) < Slim.GetCapsuleRadius();
+			const bool isNarrow = isOnTop && !isWet && !IsTerrain(hit) && !IsBelt(hit) && IsNarrow(place);
+			if (isNarrow && !ground.IsNarrow)
+			{
+				return false;
+			}
+			const FVector afloat(location.X, location.Y, FMath::Min(location.Z, surface.Get(0.) + feet.Z));
+			const bool isDeep = !isWet && place.Z < ground.Location.Z - HighestJump;
+			ground = {isWet && !isRising ? afloat : place, IsBelt(hit), isHigh, isWet, isNarrow, isDeep};
 			return true;
 		}
 
@@ -426,7 +471,7 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 	constexpr double LongestStep = 1.5;
 	/** Cost factor for water and belts. Players cannot get out of the water at every shore, and belts carry them away. */
 	constexpr double Effort = 5.;
-	TArray<FPlace> places = {{Here, around.GetStart(), INDEX_NONE, 0., around.IsSwimming, around.IsSwimming}};
+	TArray<FPlace> places = {{Here, around.GetStart(), INDEX_NONE, 0., around.IsSwimming, around.IsSwimming, false}};
 	// Floors may lie above each other, so the search remembers cells together with their storey.
 	const auto getSpot = [&places](FIntPoint cell, const FGround& ground)
 	{
@@ -475,15 +520,18 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 				known.Add(getSpot(cell, *ground));
 				const bool isWet = ground->IsWet || (place.IsWet && !around.IsSwimming);
 				const bool isHard = isWet || ground->IsBelt || (place.IsHard && !around.IsSwimming);
+				const bool isOneWay = place.IsOneWay || ground->IsDeep || (ground->IsWet && !around.IsSwimming);
 				const double length = place.Length + around.GetLength(place.Cell, cell) *
 														 ((ground->IsWet && !around.IsSwimming) || ground->IsBelt ? Effort : 1.);
-				open.HeapPush(
-					{length + around.GetDistance(cell), places.Add({cell, *ground, next.Place, length, isHard, isWet})});
+				open.HeapPush({length + around.GetDistance(cell),
+					places.Add({cell, *ground, next.Place, length, isHard, isWet, isOneWay})});
 			}
 			continue;
 		}
 		const double distance = around.GetDistance(place.Cell);
-		end = found == EEnd::None && !place.Ground.IsBelt && distance < around.GetDistance(places[end].Cell) ? next.Place : end;
+		// Does not enter the water or drop from a floor only to get a little nearer.
+		const bool isVain = place.Ground.IsBelt || (place.IsOneWay && distance < AFewSteps);
+		end = found == EEnd::None && !isVain && distance < around.GetDistance(places[end].Cell) ? next.Place : end;
 		const FVector eyes = around.GetEyes(place.Ground.Location);
 		const EEnd kind = distance >= reach || place.Ground.IsBelt ? EEnd::None
 						  : place.IsHard                           ? EEnd::Hard

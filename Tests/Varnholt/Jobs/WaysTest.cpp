@@ -1,8 +1,11 @@
 // Where `Press WalkTo` leads players, and what it says if there is no way
 
+#include "Components/BrushComponent.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Decor/QPBuildableLadder.h"
+#include "Environment/QPWaterVolume.h"
+#include "PhysicsEngine/BodySetup.h"
 #include "Recipes/QPRecipe.h"
 #include "TypingPlayers.h"
 
@@ -25,6 +28,12 @@ namespace
 			}
 			piece->FinishSpawning(where);
 			return piece;
+		}
+		/** Moves Ann. The place is relative to the ground below her first location, in meters. */
+		void Put(const FVector& place)
+		{
+			FindBodyOnServer(Bench, Ann)->TeleportTo(Start + (place + FVector(0, 0, 1)) * 100, FRotator::ZeroRotator);
+			Bench.Settle();
 		}
 		const FVector Start = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
 		double GetFeet() const { return GetBody(Ann)->GetActorLocation().Z - GetBody(Ann)->GetSimpleCollisionHalfHeight(); }
@@ -200,6 +209,45 @@ TEST_F(Ways, EndAtBothEndsOfALadder)
 	Play({{"WalkTo Wood Burner", "4 m lower. To get there, type \"Press WalkTo Ladder 1\", then \"Press Hold S 2\""},
 		{"WalkTo Ladder"}, {"Hold S 2"}, {"WalkTo Wood Burner"}, {"E", "[Close]"}});
 	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1);
+}
+
+TEST_F(Ways, DoNotLeadAlongTheTopOfAWall)
+{
+	BuildPiece("Recipe_HallFloor", {12, 0, 3.5});
+	BuildPiece("Recipe_HallWall", {20, 0, 0}, 90);
+	BuildPiece("Recipe_HallFloor", {28, 0, 3.5});
+	Bench.Server->SpawnActor<AActor>(
+		LoadSample<AActor>(TEXT("Machines/Build_SmallSmelter")), Start + FVector(2900, 0, 400), FRotator::ZeroRotator);
+	Put({12, 0, 4});
+	Play({{"WalkTo Small Smelter", "no way was found"}});
+	EXPECT_LT(GetBody(Ann)->GetActorLocation().X - Start.X, 1600);
+	EXPECT_NEAR(GetFeet(), 400, 10);
+}
+
+TEST_F(Ways, DoNotLeadOverAnEdgeIntoWater)
+{
+	for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld()})
+	{
+		FActorSpawnParameters parameters;
+		parameters.bDeferConstruction = true;
+		const FVector place = Start + FVector(1500, 0, 150);
+		AQPWaterVolume* const water =
+			world->SpawnActor<AQPWaterVolume>(LoadSample<AActor>(TEXT("World/Lake")), place, FRotator::ZeroRotator, parameters);
+		UBodySetup* const shape = NewObject<UBodySetup>(water);
+		FKBoxElem& box = shape->AggGeom.BoxElems.AddDefaulted_GetRef();
+		box.X = box.Y = 2000;
+		box.Z = 300;
+		water->GetBrushComponent()->BrushBodySetup = shape;
+		water->GetBrushComponent()->ReregisterComponent();
+		water->FinishSpawning(FTransform(place));
+	}
+	BuildPiece("Recipe_HallFloor", {10, 0, 7.5});
+	BuildPiece("Recipe_HallFloor", {22, 0, 7.5});
+	Bench.Server->SpawnActor<AActor>(
+		LoadSample<AActor>(TEXT("Machines/Build_SmallSmelter")), Start + FVector(2300, 0, 800), FRotator::ZeroRotator);
+	Put({10, 0, 8});
+	Play({{"WalkTo Small Smelter", "no way was found"}});
+	EXPECT_NEAR(GetFeet(), 800, 10);
 }
 
 TEST_F(Ways, EndBesideAFloorOnlyWithAReason)
