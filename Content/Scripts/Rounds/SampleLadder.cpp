@@ -45,13 +45,13 @@ static FVector GetEnd(const AQPBuildableLadder& ladder, bool isLower)
 	return ladder.GetActorLocation() + FVector(0, 0, isLower ? 0. : ladder.GetLadderHeight());
 }
 
-/** Returns true if a path leads to an end of the ladder. */
-static bool CanWalkTo(const AQPBuildableLadder& ladder, const AQPCharacterPlayer& body)
+/** Returns true if a path leads to the end of the ladder from which players climb up or down. */
+static bool CanWalkTo(const AQPBuildableLadder& ladder, const AQPCharacterPlayer& body, bool isUp)
 {
 	bool isFound = false;
 	const auto isEnough = [&](const FVector& eyes)
 	{
-		isFound |= CanClimbFrom(ladder, body, eyes);
+		isFound |= (isUp || IsAtTop(ladder, body, eyes)) && CanClimbFrom(ladder, body, eyes);
 		return isFound;
 	};
 	FindSampleWay(
@@ -74,7 +74,7 @@ const AQPBuildableLadder* FindLadder(const AQPCharacterPlayer& body, bool isUp)
 	}
 	ladders.Sort([&](const AQPBuildableLadder& a, const AQPBuildableLadder& b) { return getDistance(a) < getDistance(b); });
 	const AQPBuildableLadder* const* const found =
-		ladders.FindByPredicate([&body](const AQPBuildableLadder* ladder) { return CanWalkTo(*ladder, body); });
+		ladders.FindByPredicate([&](const AQPBuildableLadder* ladder) { return CanWalkTo(*ladder, body, isUp); });
 	return found ? *found : nullptr;
 }
 

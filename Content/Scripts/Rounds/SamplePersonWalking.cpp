@@ -67,8 +67,13 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 	{
 		Hold(GetKey(TEXT("MoveForward")), false);
 	}
-	const auto isEnough = [&](const FVector& eyes)
-	{ return !isBlind(eyes) && (!ladder || CanClimbFrom(*ladder, *body, eyes)) && findAim(eyes); };
+	// Players on the upper floor would hardly walk around the building to the lower end. If something blocks the upper end, they want to know.
+	constexpr double SameFloor = 2000.;
+	const bool isFromTop = ladder && IsAtTop(*ladder, *body, body->GetPawnViewLocation()) &&
+						   FVector::Dist2D(ladder->GetActorLocation(), body->GetActorLocation()) < SameFloor;
+	const auto canClimb = [&](const FVector& eyes)
+	{ return (!isFromTop || IsAtTop(*ladder, *body, eyes)) && CanClimbFrom(*ladder, *body, eyes); };
+	const auto isEnough = [&](const FVector& eyes) { return !isBlind(eyes) && (!ladder || canClimb(eyes)) && findAim(eyes); };
 	// From there, players walk straight through the door.
 	constexpr double HalfOpening = 50.;
 	const auto isBeforeOpening = [thing](const FVector& eyes)

@@ -211,6 +211,19 @@ TEST_F(Ways, EndAtBothEndsOfALadder)
 	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1);
 }
 
+TEST_F(Ways, DoNotLeadAroundTheBuildingToALadderWhoseUpperEndIsBlocked)
+{
+	BuildPiece("Recipe_HallFloor", {12, 0, 3.5});
+	BuildPiece("Recipe_Ladder", {7.9, 0, 0}, 180);
+	Bench.Server->SpawnActor<AActor>(
+		LoadSample<AActor>(TEXT("Machines/Build_SmallContainer")), Start + FVector(1000, 0, 400), FRotator::ZeroRotator);
+	// From here, players can drop to the ground without being hurt.
+	BuildPiece("Recipe_HallFloor", {20, 0, 1.5});
+	Put({14, 0, 4});
+	Play({{"WalkTo Ladder", "Small Container is in the way at the ladder's upper end"}});
+	EXPECT_NEAR(GetFeet(), 400, 10);
+}
+
 TEST_F(Ways, DoNotLeadAlongTheTopOfAWall)
 {
 	BuildPiece("Recipe_HallFloor", {12, 0, 3.5});
