@@ -59,20 +59,42 @@ static bool CanWalkTo(const AQPBuildableLadder& ladder, const AQPCharacterPlayer
 	return isFound;
 }
 
+/** Returns true if there is a floor at the upper end, on either side of the ladder. */
+static bool HasFloorAtTop(const AQPBuildableLadder& ladder, const AQPCharacterPlayer& body)
+{
+	constexpr double AStep = 100.;
+	const FVector toGround(0, 0, SameHeight);
+	const FCollisionQueryParams params(TEXT("SampleLadder"), false, &body);
+	for (const double side : {AStep, -AStep})
+	{
+		FHitResult hit;
+		const FVector place = GetEnd(ladder, false) + ladder.GetActorForwardVector() * side;
+		if (body.GetWorld()->LineTraceSingleByChannel(hit, place + toGround, place - toGround, ECC_Pawn, params))
+		{
+			return true;
+		}
+	}
+	return false;
+}
+
 const AQPBuildableLadder* FindLadder(const AQPCharacterPlayer& body, bool isUp)
 {
 	constexpr double Farthest = 5000.;
+	// Each search for a path takes long if there is none.
+	constexpr int32 MostSearches = 3;
 	TArray<const AQPBuildableLadder*> ladders;
 	const auto getDistance = [&](const AQPBuildableLadder& ladder)
 	{ return FVector::Dist(GetEnd(ladder, isUp), body.GetActorLocation()); };
 	for (const AQPBuildableLadder* const ladder : TActorRange<AQPBuildableLadder>(body.GetWorld()))
 	{
-		if (FMath::Abs(GetEnd(*ladder, isUp).Z - GetFeet(body)) < SameHeight && getDistance(*ladder) < Farthest)
+		if (FMath::Abs(GetEnd(*ladder, isUp).Z - GetFeet(body)) < SameHeight && getDistance(*ladder) < Farthest &&
+			(!isUp || HasFloorAtTop(*ladder, body)))
 		{
 			ladders.Add(ladder);
 		}
 	}
 	ladders.Sort([&](const AQPBuildableLadder& a, const AQPBuildableLadder& b) { return getDistance(a) < getDistance(b); });
+	ladders.SetNum(FMath::Min(ladders.Num(), MostSearches));
 	const AQPBuildableLadder* const* const found =
 		ladders.FindByPredicate([&](const AQPBuildableLadder* ladder) { return CanWalkTo(*ladder, body, isUp); });
 	return found ? *found : nullptr;

@@ -237,7 +237,6 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 	Way.UntilItLooks = isJumping ? 0.f : Way.UntilItLooks - GetTaskStep();
 	if (Way.UntilItLooks <= 0.f && !isJumping)
 	{
-		Way.UntilItLooks = UntilItLooksAgain;
 		// The player must not wait on a track, except to enter a train.
 		const bool isPlace = thing.GetSize().IsZero();
 		const bool mayBeOnTrack = isPlace || (Way.Goal.IsValid() && Way.Goal->IsA<AQPRailroadVehicle>());
@@ -292,6 +291,8 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 							FSampleSight(*body, Way.Next.Eyes).FindAim(*Way.Goal, aim) &&
 							FVector::Dist(Way.Next.Eyes, aim) < SomeSteps;
 		Way.Next.IsShut &= !isPlace && !isSeen;
+		// A search takes longest if there is no way.
+		Way.UntilItLooks = Way.Next.IsShut ? 2 * UntilItLooksAgain : UntilItLooksAgain;
 	}
 	if (Way.Next.IsShut)
 	{

@@ -278,11 +278,13 @@ TEST_F(Ways, EndBesideAFloorOnlyWithAReason)
 TEST_F(Ways, EndBelowAMachineOnlyWithAHint)
 {
 	BuildPiece("Recipe_HallFloor", {12, 0, 3.5});
+	// The first ladder is nearer, but leads nowhere.
+	BuildPiece("Recipe_Ladder", {3, 3, 0}, 180);
 	BuildPiece("Recipe_Ladder", {7.9, 0, 0}, 180);
 	Bench.Server->SpawnActor<AActor>(
 		LoadSample<AActor>(TEXT("Machines/Build_SmallSmelter")), Start + FVector(1200, 0, 400), FRotator::ZeroRotator);
 	Bench.Settle();
-	Play({{"WalkTo Small Smelter", "type \"Press WalkTo Ladder 1\", then \"Press Hold W 2\""}});
+	Play({{"WalkTo Small Smelter", "type \"Press WalkTo Ladder 2\", then \"Press Hold W 2\""}});
 }
 
 TEST_F(Ways, CrossBeltsOnlyWhereNobodyFallsFromAnEdge)
