@@ -239,6 +239,8 @@ namespace
 				continue;
 			}
 			constexpr double Touching = 10.;
+			constexpr double ShortestBelt = 1.1 * Meter;
+			constexpr double Tenth = Meter / 10;
 			if (other->GetOwner()->IsA<AQPBuildableConveyorBase>() &&
 				FVector::Dist(other->GetConnectorLocation(), end->GetConnectorLocation()) < Touching)
 			{
@@ -249,14 +251,19 @@ namespace
 			double room = Far;
 			for (const UQPFactoryConnectionComponent* const twin : ends)
 			{
-				room = twin->GetDirection() == end->GetDirection() && CanBeltReach(*twin, *other)
-						   ? FMath::Min(room, belt->FindMissingRoom(*other, *twin))
-						   : room;
+				if (room > 0. && twin->GetDirection() == end->GetDirection() && CanBeltReach(*twin, *other))
+				{
+					const double length = FVector::Dist(twin->GetConnectorLocation(), other->GetConnectorLocation());
+					room = FMath::Min(room, FMath::Max(belt->FindMissingRoom(*other, *twin), ShortestBelt - length));
+				}
 			}
 			if (room > 0.)
 			{
+				// If the gap is too small, a belt does not fit directly in front of the other connection either.
+				const double gap = (end->GetConnectorLocation() - other->GetConnectorLocation()) | other->GetConnectorNormal();
 				return FString::Printf(TEXT("; too close to %s for a belt: place it %.1f m farther away%s"), *DescribeEnd(*other),
-					room / Meter, *TellWayInFront(body, machine, *other));
+					FMath::CeilToDouble(room / Tenth) / 10,
+					gap < ShortestBelt ? TEXT("") : *TellWayInFront(body, machine, *other));
 			}
 		}
 		return FString();
