@@ -187,6 +187,8 @@ namespace
 	FString TellTurnToWater(const AQPHologram& pump)
 	{
 		constexpr double Deep = 2 * Meter;
+		// From afar, whole degrees would miss the lake.
+		constexpr double Precision = 0.1;
 		const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(pump.GetConstructionInstigator());
 		double nearest = body ? body->GetBuildGun()->GetDefaultBuildGunRange() : 0.;
 		FString turn;
@@ -207,7 +209,7 @@ namespace
 			if (!isShallow)
 			{
 				nearest = distance;
-				turn = TEXT(" with ") + TellTurnTo(*body, middle);
+				turn = TEXT(" with ") + TellTurnTo(*body, middle, Precision);
 			}
 		}
 		return turn;

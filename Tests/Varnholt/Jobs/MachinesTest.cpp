@@ -261,11 +261,14 @@ TEST_F(CampFactory, HasDeepWaterWhereThePreviewOfAPumpSays)
 	};
 	goTo(FVector(-20700, 9000, 100));
 	Play({{"N Water Pump"},
-		{"Turn 0 -30", "This has to be placed in deep water: look at the middle of the lake with \"Press Turn 21 -4\""},
-		{"Turn 0 -10", "The water is too shallow: look at the middle of the lake with \"Press Turn 21 -4\""},
-		{"Turn 21 -4", "rotates it by 10 degrees\""}});
+		{"Turn 0 -30", "This has to be placed in deep water: look at the middle of the lake with \"Press Turn 20.5 -3.7\""},
+		{"Turn 0 -10", "The water is too shallow: look at the middle of the lake with \"Press Turn 20.5 -3.7\""},
+		{"Turn 20.5 -3.7", "rotates it by 10 degrees\""}});
 	// A shallow brook is nearer than the lake.
 	goTo(FVector(-15300, 9000, 100));
-	Play({{"Turn -21 -30", "look at the middle of the lake with \"Press Turn 160 -4\""},
-		{"Turn 160 -4", "rotates it by 10 degrees\""}});
+	Play({{"Turn -20.5 -30", "look at the middle of the lake with \"Press Turn 159.9 -3.6\""},
+		{"Turn 159.9 -3.6", "rotates it by 10 degrees\""}});
+	goTo(FVector(-24700, 9000, 100));
+	Play({{"Turn -159.9 -30", "look at the middle of the lake with \"Press Turn 8.5 -1.5\""},
+		{"Turn 8.5 -1.5", "rotates it by 10 degrees\""}});
 }
