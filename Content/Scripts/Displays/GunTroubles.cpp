@@ -325,11 +325,23 @@ namespace
 								TEXT("look farther ahead, or step aside with %s: \"Press Hold %s 1\"%s"), *all, *ways[0], *look);
 	}
 
+	/** Returns the bounds of the preview. Blueprints have many parts, so this should be called only once for all obstacles. */
+	FBox FindBounds(const AQPHologram& preview)
+	{
+		TArray<const FQPClearanceData*> parts;
+		preview.GetClearanceData(parts);
+		// Some previews have no clearance, but all have a place.
+		return (FHologramHelpers::CreateBoxFromCombinedClearanceData(parts, false) + FVector::ZeroVector)
+			.TransformBy(preview.GetActorTransform());
+	}
+
 	/**
 	 * Example: "Small Container on the left side", or "Floor above". Leaves out the side if the thing is in the middle, or if the preview is a
 	 * belt or pipe.
+	 *
+	 * @param room   result of FindBounds()
 	 */
-	FString DescribeObstacle(const AQPHologram& preview, const AActor& thing)
+	FString DescribeObstacle(const AQPHologram& preview, const FBox& room, const AActor& thing)
 	{
 		const APawn* const builder = preview.GetConstructionInstigator();
 		if (!builder || preview.IsA<AQPSplineHologram>())
@@ -338,10 +350,6 @@ namespace
 		}
 		const FBox obstacle = GetThingBox(thing);
 		const FVector place = preview.GetActorLocation();
-		TArray<const FQPClearanceData*> parts;
-		preview.GetClearanceData(parts);
-		const FBox room = (FHologramHelpers::CreateBoxFromCombinedClearanceData(parts, false) + FVector::ZeroVector)
-							  .TransformBy(preview.GetActorTransform());
 		// A thing is above another one if its lower end is higher than the middle of the other one.
 		if (obstacle.Min.Z > room.GetCenter().Z || room.Min.Z > obstacle.GetCenter().Z)
 		{
@@ -356,10 +364,11 @@ namespace
 	{
 		TArray<const AActor*> things;
 		preview.GetThingsInTheWay(things, EClearanceOverlapResult::COR_Soft);
+		const FBox room = FindBounds(preview);
 		TArray<FString> names;
 		for (const AActor* const thing : things)
 		{
-			names.AddUnique(DescribeObstacle(preview, *thing));
+			names.AddUnique(DescribeObstacle(preview, room, *thing));
 		}
 		return names.IsEmpty() ? FString() : TEXT(": ") + JoinNames(names, MostNames);
 	}
@@ -369,6 +378,7 @@ namespace
 	{
 		TArray<const AActor*> things;
 		preview.GetThingsInTheWay(things);
+		const FBox room = things.IsEmpty() ? FBox() : FindBounds(preview);
 		TArray<FString> names;
 		FString advice;
 		for (const AActor* const thing : things)
@@ -381,7 +391,7 @@ namespace
 			}
 			else if (!name.IsEmpty())
 			{
-				names.AddUnique(DescribeObstacle(preview, *thing));
+				names.AddUnique(DescribeObstacle(preview, room, *thing));
 			}
 			if (thing->IsA<AQPBuildableTradingPost>())
 			{
