@@ -350,8 +350,11 @@ namespace
 		}
 		const FBox obstacle = GetThingBox(thing);
 		const FVector place = preview.GetActorLocation();
+		// Tall things, such as lifts, can begin on a lower storey and still stand beside the preview.
+		const FVector overlap = obstacle.Overlap(room).GetSize();
+		const bool isBeside = overlap.Z > FMath::Min(overlap.X, overlap.Y);
 		// A thing is above another one if its lower end is higher than the middle of the other one.
-		if (obstacle.Min.Z > room.GetCenter().Z || room.Min.Z > obstacle.GetCenter().Z)
+		if (!isBeside && (obstacle.Min.Z > room.GetCenter().Z || room.Min.Z > obstacle.GetCenter().Z))
 		{
 			return GetThingName(thing) + (obstacle.Min.Z > room.Min.Z ? TEXT(" above") : TEXT(" below"));
 		}

@@ -188,3 +188,15 @@ TEST_F(Builders, ReadThatMachinesNeedPowerOnlyIfTheyDo)
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT(" MW")); })) << ReadScreen(Ann);
 }
+
+TEST_F(Builders, LearnOnWhichSideALiftFromBelowStands)
+{
+	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
+	Build("Machines/Build_SmallContainer", {12, 0});
+	Bench.Settle();
+	Play({{"N Lift"}, {"WalkTo End of Small Container"}, {"Click"}, {"Turn 0 15"}, {"Click"}, {"Q"}});
+	Place(LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor")), feet + FVector(1500, 600, 350));
+	FindBodyOnServer(Bench, Ann)->TeleportTo(feet + FVector(1300, 900, 520), FRotator::ZeroRotator);
+	Bench.Settle();
+	Play({{"N Small Smelter"}, {"LookAt Lift"}, {"Turn -10 -17", "overlaps another building: Lift on the far side"}});
+}
