@@ -12,6 +12,7 @@
 #include "EngineUtils.h"
 #include "Environment/QPWaterVolume.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "GunPreview.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPPipeHyperAttachmentHologram.h"
 #include "Holograms/Logistics/QPRailroadBridgeHologram.h"
@@ -59,6 +60,33 @@ namespace
 		return hasOutlet;
 	}
 
+	/** Returns another free outlet or inlet of one building that is directly in front of the other building's. Null if there is none. */
+	const UQPFactoryConnectionComponent* FindStraightEnd(const AQPSupportedSplineHologram& line)
+	{
+		constexpr double InLine = 5;
+		constexpr double FaceToFace = -0.999;
+		const UQPFactoryConnectionComponent* found = nullptr;
+		for (const int32 end : {0, 1})
+		{
+			const auto* const used = Cast<UQPFactoryConnectionComponent>(line.GetSnappedConnection(end));
+			const auto* const other = Cast<UQPFactoryConnectionComponent>(line.GetSnappedConnection(1 - end));
+			if (!used || !other)
+			{
+				continue;
+			}
+			const FVector normal = other->GetConnectorNormal();
+			used->GetOwner()->ForEachComponent<UQPFactoryConnectionComponent>(false,
+				[&](const UQPFactoryConnectionComponent* twin)
+				{
+					const FVector way = twin->GetConnectorLocation() - other->GetConnectorLocation();
+					const bool isStraight = (way | normal) > 0 && FVector::VectorPlaneProject(way, normal).Size() < InLine &&
+											(twin->GetConnectorNormal() | normal) < FaceToFace;
+					found = isStraight && twin->GetDirection() == used->GetDirection() && !twin->IsConnected() ? twin : found;
+				});
+		}
+		return found;
+	}
+
 	/** Returns why a belt or pipe has no valid course, and how to correct it. */
 	FString TellBadCourse(const AQPSupportedSplineHologram& line)
 	{
@@ -86,6 +114,11 @@ namespace
 										  : TEXT(": its end faces the wrong direction. Rotate it with %s"),
 								 *key);
 			}
+		}
+		if (const UQPFactoryConnectionComponent* const straight = FindStraightEnd(line))
+		{
+			return FString::Printf(TEXT(": there is not enough room for its bends. Use %s instead, which is directly in front"),
+				*DescribeEndAsSeen(*straight, line.GetConstructionInstigator()));
 		}
 		const double room = line.FindMissingRoom();
 		return FString::Printf(
