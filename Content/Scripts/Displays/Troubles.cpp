@@ -163,12 +163,10 @@ FString TellWhyTrainWaits(const AQPTrain& train)
 	case ESelfDrivingLocomotiveError::SDLE_StationUnreachable:
 		return IsCutOff(train)
 				   ? TEXT("it cannot reach its next stop, because the track has a gap")
-				   : TEXT(
-						 "it cannot reach its next stop. If the track should be a ring, it has a gap. If it is no ring, the "
-						 "train "
-						 "needs an engine at each end, and both have to face away from the cars. A station can be entered only "
-						 "from one side, which its window shows. If the train is already at that stop, press \"Go on to\" in its "
-						 "window to send it to another one");
+				   : TEXT("it cannot reach its next stop. If the track should be a ring, look for a gap. If it is no ring, the "
+						  "train needs an engine at each end, and both have to face away from the cars. A station can be entered "
+						  "only from one side, which its window shows. If the train is already at that stop, press \"Go on to\" "
+						  "in its window to send it to another one");
 	case ESelfDrivingLocomotiveError::SDLE_StationUnreachableWithSignals:
 		return TEXT("a signal on the way to its next stop faces the wrong direction. If trains use a track in both directions, "
 					"place a signal for each direction there");

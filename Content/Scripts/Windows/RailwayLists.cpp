@@ -233,11 +233,14 @@ namespace
 		}
 	}
 
-	/** Returns the smallest gap between two tracks that lead toward each other, such as "34 m between Track 3 and Track 5". */
-	FString TellGap(const UWorld& world)
+	/**
+	 * Returns the smallest gap between a track of this railway and another one if they lead toward each other, such as "34 m between Track
+	 * 3 and Track 5". Clients do not know which tracks belong to this railway, and search all of them.
+	 */
+	FString TellGap(const AQPLocomotive& engine)
 	{
-		TArray<const UQPRailroadTrackConnectionComponent*> ends;
-		for (const AQPBuildableRailroadTrack* const track : TActorRange<AQPBuildableRailroadTrack>(&world))
+		TArray<const UQPRailroadTrackConnectionComponent*> ends, ownEnds;
+		for (const AQPBuildableRailroadTrack* const track : TActorRange<AQPBuildableRailroadTrack>(engine.GetWorld()))
 		{
 			for (const int32 index : {0, 1})
 			{
@@ -245,19 +248,25 @@ namespace
 				if (end && !end->IsConnected() && IQPDismantleInterface::IsStillThere(track))
 				{
 					ends.Add(end);
+					if (track->GetTrackGraphID() == engine.GetTrackGraphID())
+					{
+						ownEnds.Add(end);
+					}
 				}
 			}
 		}
 		constexpr double Meter = 100;
-		double smallest = TNumericLimits<double>::Max();
+		// Tracks that are farther apart are probably not meant to be connected.
+		double smallest = 300 * Meter;
 		FString text;
-		for (const UQPRailroadTrackConnectionComponent* const from : ends)
+		for (const UQPRailroadTrackConnectionComponent* const from : ownEnds)
 		{
 			for (const UQPRailroadTrackConnectionComponent* const to : ends)
 			{
 				const FVector way = to->GetComponentLocation() - from->GetComponentLocation();
-				if (from != to && way.Size() < smallest && (from->GetForwardVector() | way) >= 0 &&
-					(to->GetForwardVector() | way) <= 0)
+				// Tracks that end side by side, as in a station, have no gap between them.
+				const double ahead = way.Size() / 4;
+				if (way.Size() < smallest && (from->GetForwardVector() | way) > ahead && (to->GetForwardVector() | way) < -ahead)
 				{
 					smallest = way.Size();
 					text = FString::Printf(TEXT("%.0f m between %s and %s"), smallest / Meter, *GetFullName(*from->GetOwner()),
@@ -311,7 +320,7 @@ namespace
 		else if (!trouble.IsEmpty())
 		{
 			window->Add(TEXT("Cannot continue: ") + trouble);
-			const FString gap = trouble.Contains(TEXT("a gap")) ? TellGap(*window->GetWorld()) : FString();
+			const FString gap = trouble.Contains(TEXT("a gap")) ? TellGap(*locomotive) : FString();
 			if (!gap.IsEmpty())
 			{
 				window->Add(TEXT("The smallest gap in the tracks is ") + gap);

@@ -76,10 +76,16 @@ TEST_F(Railways, TellPassengersWhereTheyStop)
 		Train->GetLastVehicle()->GetTrackPosition().Track->GetConnection(0)->GetConnection()->GetTrack();
 	const FVector ends[] = {track->GetConnection(0)->GetComponentLocation(), track->GetConnection(1)->GetComponentLocation()};
 	IQPDismantleInterface::Execute_Dismantle(track);
+	// Tracks that end side by side have no gap between them.
+	const FRailwayBench railway(Bench.Server);
+	for (const double aside : {5000, 5800})
+	{
+		railway.LayOne(ends[0] + FVector(0, aside, 0), ends[1] + FVector(0, aside, 0));
+	}
 	Play({{"Autopilot on", "Train cannot continue: it cannot reach its next stop, because the track has a gap"},
 		{"Wait 0", "\"Cannot continue: it cannot reach its next stop"},
 		{"Wait 0", "The smallest gap in the tracks is 100 m between"}, {"Wait 0", "0 km/h; cannot continue to First Halt"}});
-	FRailwayBench(Bench.Server).LayOne(ends[0], ends[1]);
+	railway.LayOne(ends[0], ends[1]);
 	Play({{"Wait 0", "km/h; drives automatically to First Halt"}, {"Wait 30"}, {"Wait 0", "0 km/h; stopped at First Halt"}});
 }
 
