@@ -159,7 +159,8 @@ namespace
 			{
 				const AQPBuildableRailroadTrack* const track = ends[index]->GetTrack();
 				const float rest = track ? track->GetLength() - excess : 0.f;
-				if (!track || track->GetIsOwnedByPlatform() || rest < track->GetMeshLength())
+				// A track that also leads elsewhere has to keep its length.
+				if (!track || ends[index]->IsConnected() || track->GetIsOwnedByPlatform() || rest < track->GetMeshLength())
 				{
 					continue;
 				}

@@ -174,6 +174,17 @@ TEST_F(Railways, TellHowTheirGapsCanBeClosed)
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("too sharply"))) << ReadScreen(Ann);
 }
 
+TEST_F(Railways, KeepTheirTracksWhereOthersBranchOff)
+{
+	const FVector begin = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1000, 0, 0);
+	const FVector end = begin + FVector(4400, 0, 0), way = FRotator(0, -46, 0).Vector() * 5000;
+	const FRailwayBench railway(Bench.Server);
+	railway.Lay({begin - way, begin, begin + way});
+	railway.LayOne(end, end + FRotator(0, 6, 0).Vector() * 5000);
+	Play({{"N Track"}, {"Turn 0 -5", "leads ahead to the left"}, {"Click"}, {"WalkTo End of Track 3", "too sharply"}});
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("build it again"))) << ReadScreen(Ann);
+}
+
 TEST_F(Railways, HaveSignalsForEitherDirectionWhereTracksMeet)
 {
 	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
