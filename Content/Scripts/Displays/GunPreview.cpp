@@ -577,13 +577,8 @@ namespace
 			return FString();
 		}
 		const TArray<FSplinePointData> points = track->GetSplineData();
-		const double turn = points.Last().ArriveTangent.Rotation().Yaw - points[0].LeaveTangent.Rotation().Yaw;
-		const int32 degrees = FMath::RoundToInt(FRotator::NormalizeAxis(turn));
-		const FString bend = degrees == 0 ? FString(TEXT("straight"))
-										  : FString::Printf(TEXT("turns %d degrees to the %s"), FMath::Abs(degrees),
-												degrees > 0 ? TEXT("right") : TEXT("left"));
-		return FString::Printf(TEXT("; %.0f m long, %s; its end connects to %s"), track->GetLength() / Meter, *bend,
-			track->IsConnectionSnapped(true) ? TEXT("a track") : TEXT("nothing"));
+		return TEXT("; ") + DescribeTrack(track->GetLength(), points[0].LeaveTangent, points.Last().ArriveTangent) +
+			   TEXT("; its end connects to ") + (track->IsConnectionSnapped(true) ? TEXT("a track") : TEXT("nothing"));
 	}
 
 	/** Returns how much higher something is: "; Floor is 4 m higher", or "; level with Floor" */
@@ -772,6 +767,15 @@ namespace
 			   : NeedsTwoClicks(preview) ? click + TEXT(" sets its place, and another click builds it")
 										 : FString();
 	}
+}
+
+FString DescribeTrack(double length, const FVector& start, const FVector& end)
+{
+	const int32 degrees = FMath::RoundToInt(FRotator::NormalizeAxis(end.Rotation().Yaw - start.Rotation().Yaw));
+	const FString bend = degrees == 0 ? FString(TEXT("straight"))
+									  : FString::Printf(TEXT("turns %d degrees to the %s"), FMath::Abs(degrees),
+											degrees > 0 ? TEXT("right") : TEXT("left"));
+	return FString::Printf(TEXT("%.0f m long, %s"), length / Meter, *bend);
 }
 
 FString TellTurnToTrack(const AQPCharacterPlayer& body, const UQPRailroadTrackConnectionComponent& end, double inside)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Containers/String.h"
+#include "Math/Vector.h"
 
 class AQPBuildGun;
 class AQPCharacterPlayer;
@@ -19,6 +20,12 @@ FString TellOfPreview(const AQPBuildGun& gun, const AQPHologram& preview, bool i
 
 /** Returns the connection and the full name of its owner. If there are several, also which one: "the left outlet of Splitter 2" */
 FString DescribeEndAsSeen(const UActorComponent& end, const APawn* viewer);
+
+/**
+ * Returns length and bend of a track that leads from the direction `start` to the direction `end`, as its preview shows them: "36 m long,
+ * turns 12 degrees to the right"
+ */
+FString DescribeTrack(double length, const FVector& start, const FVector& end);
 
 /** Returns the command with which the player looks at a place on a track, `inside` cm before its end: "\"Press Turn 30 -12\"" */
 FString TellTurnToTrack(const AQPCharacterPlayer& body, const UQPRailroadTrackConnectionComponent& end, double inside);

@@ -172,8 +172,9 @@ namespace
 				directions[index] *= FMath::Sign(directions[index] | direction);
 				if (FindRadius(places, directions, preview.GetMaxLength()) > preview.GetMinBendRadius() * Reserve)
 				{
-					return FString::Printf(TEXT(". Dismantle %s, and build it again %.0f m shorter, with a length of %.0f m"),
-						*GetFullName(*track), excess / Meter, rest / Meter);
+					const FVector start = -ends[index]->GetOpposite()->GetForwardVector();
+					return FString::Printf(TEXT(". Dismantle %s, and build it again %.0f m shorter: %s"), *GetFullName(*track),
+						excess / Meter, *DescribeTrack(rest, start, index == 0 ? directions[0] : -directions[1]));
 				}
 			}
 		}

@@ -166,7 +166,7 @@ TEST_F(Railways, TellHowTheirGapsCanBeClosed)
 	AQPBuildableRailroadTrack* const first = railway.LayOne(begin - way * 5000, begin);
 	railway.LayOne(end, end + wayOn * 5000);
 	Play({{"N Track"}, {"WalkTo End of Track 1"}, {"Click"},
-		{"WalkTo End of Track 2", "Dismantle Track 1, and build it again 14 m shorter, with a length of 36 m"}, {"Q"}});
+		{"WalkTo End of Track 2", "Dismantle Track 1, and build it again 14 m shorter: 36 m long, straight"}, {"Q"}});
 	IQPDismantleInterface::Execute_Dismantle(first);
 	railway.LayOne(begin - way * 5000, begin - way * 1400);
 	Play({{"Wait 3"}, {"N Track"}, {"WalkTo End of Track 3"}, {"Click"},
