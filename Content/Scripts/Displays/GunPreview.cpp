@@ -707,8 +707,7 @@ namespace
 			return text + GetTurningKey(body) + TEXT(" rotates it");
 		}
 		// Where two tracks meet, the signal is for trains that leave the track at which the player looks.
-		return text + TEXT("for the opposite direction, look at the other track with ") +
-			   TellTurnToTrack(*body, *next, 3 * Meter);
+		return text + TEXT("for the opposite direction, look at the other track") + TellTurnToTrack(*body, *next, Meter);
 	}
 
 	/** Returns in which direction a belt or pipe starts, and how to rotate it. Empty if the direction is fixed already. */
@@ -784,8 +783,16 @@ FString TellTurnToTrack(const AQPCharacterPlayer& body, const UQPRailroadTrackCo
 	const FVector place = end.GetComponentLocation() - end.GetForwardVector() * inside;
 	FHitResult top;
 	body.GetWorld()->LineTraceSingleByChannel(top, place + FVector(0, 0, 2 * Meter), place, BuildGunChannel);
+	const FVector aim = top.bBlockingHit ? top.ImpactPoint : place;
+	FVector eyes;
+	FRotator view;
+	body.GetActorEyesViewPoint(eyes, view);
+	FHitResult seen;
+	body.GetWorld()->LineTraceSingleByChannel(seen, eyes, aim + (aim - eyes).GetSafeNormal() * Meter, BuildGunChannel,
+		FCollisionQueryParams(TEXT("Look"), false, &body));
 	constexpr double Precision = 0.01;
-	return TellTurnTo(body, top.bBlockingHit ? top.ImpactPoint : place, Precision);
+	return seen.GetActor() == end.GetOwner() ? TEXT(" with ") + TellTurnTo(body, aim, Precision)
+											 : FString(TEXT(" from another side"));
 }
 
 FString DescribeEndAsSeen(const UActorComponent& end, const APawn* viewer)

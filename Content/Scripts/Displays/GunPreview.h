@@ -27,7 +27,10 @@ FString DescribeEndAsSeen(const UActorComponent& end, const APawn* viewer);
  */
 FString DescribeTrack(double length, const FVector& start, const FVector& end);
 
-/** Returns the command with which the player looks at a place on a track, `inside` cm before its end: "\"Press Turn 30 -12\"" */
+/**
+ * Returns how the player can look at a place on a track, `inside` cm before its end: " with \"Press Turn 30 -12\"". If something hides the
+ * track, returns " from another side".
+ */
 FString TellTurnToTrack(const AQPCharacterPlayer& body, const UQPRailroadTrackConnectionComponent& end, double inside);
 
 /** Returns true if the preview already has a length. Only then its total cost is known. */

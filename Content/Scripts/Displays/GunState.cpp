@@ -250,8 +250,8 @@ namespace
 		const auto* const openEnd = hasJustBuilt && body ? FindMissedEnd(preview, *clicks) : nullptr;
 		if (openEnd)
 		{
-			return FString::Printf(TEXT("Built %s. To continue at its end, look there with %s"), *name,
-				*TellTurnToTrack(*body, *openEnd, Meter / 2));
+			return FString::Printf(
+				TEXT("Built %s. To continue at its end, look there%s"), *name, *TellTurnToTrack(*body, *openEnd, Meter / 2));
 		}
 		if (hasJustBuilt && (preview.IsHidden() || !preview.CanTakeNextBuildStep()))
 		{

@@ -193,6 +193,16 @@ TEST_F(Railways, HaveSignalsForEitherDirectionWhereTracksMeet)
 	Obey("for trains that drive to the left");
 }
 
+TEST_F(Railways, HaveStationsThatHideThem)
+{
+	const FVector joint = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1500, 0, 0);
+	const FVector way(0, 1600, 0);
+	const FRailwayBench railway(Bench.Server);
+	railway.LayOne(joint - way, joint);
+	railway.AddStation(joint + way, way);
+	Play({{"N Block Signal"}, {"Turn -8 -5", "look at the other track from another side"}});
+}
+
 TEST_F(Railways, GrowFromTheirEnds)
 {
 	// From a distance, Ann looks at the new track in front of its end.
