@@ -9,6 +9,7 @@
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPTrainPlatformConnection.h"
 #include "Railways/QPTrainStationIdentifier.h"
+#include "UObject/GarbageCollection.h"
 
 #include <gtest/gtest.h>
 
@@ -405,6 +406,19 @@ TEST_F(RailwayPreviews, PutSignalsWhereTracksMeetOrCutThem)
 	const AQPBuildableRailroadTrack* const anew = Railway.LayOne({6000, 0, 0}, {8000, 0, 0});
 	Bench.World.Step();
 	EXPECT_EQ(anew->GetConnection(0)->GetFacingSignal(), old);
+
+	// The tracks on both sides are dismantled, and no longer exist when the signal is replaced.
+	for (AQPBuildableRailroadTrack* const track : Railway.GetTracks())
+	{
+		IQPDismantleInterface::Execute_Dismantle(track);
+	}
+	Bench.World.Step(1.f);
+	Bench.World.Step(1.f);
+	CollectGarbage();
+	replace(TEXT("PathSignal"));
+	const AQPBuildableRailroadTrack* const last = Railway.LayOne({6000, 0, 0}, {8000, 0, 0});
+	Bench.World.Step();
+	EXPECT_EQ(last->GetConnection(0)->GetFacingSignal(), old);
 }
 
 /** The player holds the key that turns on the guidelines. */

@@ -235,7 +235,11 @@ void AQPRailroadSignalHologram::ConfigureActor(AQPBuildable* inBuildable) const
 		// If the guarded track was dismantled, the new signal finds a new track there only through the tracks behind it.
 		for (UQPRailroadTrackConnectionComponent* const observed : mUpgradeTarget->GetObservedConnections())
 		{
-			signal->AddObservedConnection(observed);
+			// Null if the tracks on both sides were dismantled.
+			if (IsValid(observed))
+			{
+				signal->AddObservedConnection(observed);
+			}
 		}
 	}
 	if (IsValid(guarded))
