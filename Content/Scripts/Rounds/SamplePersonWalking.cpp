@@ -405,7 +405,9 @@ bool FSamplePerson::WalkTo(const FBox& thing)
 		// If there is no way onto the floor, a place beside it is enough. A machine may cover the whole floor.
 		constexpr double SameHeight = 60.;
 		const FVector toFeet(0, 0, here.Z - body->GetPawnViewLocation().Z - body->GetSimpleCollisionHalfHeight());
-		const FBox above(thing.Min, thing.Max + FVector(0, 0, SameHeight));
+		// Players who fly can come down onto the floor from any height.
+		const double height = body->GetCharacterMovement()->IsFlying() ? UE_BIG_NUMBER : SameHeight;
+		const FBox above(thing.Min, thing.Max + FVector(0, 0, height));
 		// At the edge, the player might stop a little before the floor.
 		const double margin = body->GetSimpleCollisionRadius();
 		const FBox inside = above.ExpandBy(-FVector(margin, margin, 0));

@@ -186,9 +186,13 @@ TEST_F(Ways, LeadPlayersWhoFlyThroughTheAir)
 {
 	FindBodyOnServer(Bench, Ann)->GetControllingPlayerState()->SetFlightMode(true);
 	Build("Machines/Build_SmallSmelter", {15, 0});
+	BuildPiece("Recipe_HallFloor", {15, 15, 3.5});
 	Bench.Settle();
 	Play({{"Space Bar 2"}, {"Hold Space Bar 0.1"}, {"WalkTo Small Smelter", "4 m lower. To get there, type \"Press Hold C 1\""},
-		{"Hold C 1"}, {"WalkTo Small Smelter"}, {"E", "Make Iron Ingot"}});
+		{"Hold C 1"}, {"WalkTo Small Smelter"}, {"E", "Make Iron Ingot"}, {"Close"}, {"Space Bar 2"},
+		{"WalkTo Floor", "3 m higher. To get there, type \"Press Hold Space Bar 1\""}, {"Hold Space Bar 1"},
+		{"WalkTo Floor", "lower. To get there, type \"Press Hold C 1\""}, {"Hold C 2"}});
+	EXPECT_NEAR(GetFeet(), 400, 10);
 }
 
 TEST_F(Ways, EndAtBothEndsOfALadder)
