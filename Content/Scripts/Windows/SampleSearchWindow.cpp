@@ -144,6 +144,8 @@ void USampleSearchWindow::ShowFound(const FText& Text)
 		names.AddUnique(each.Name);
 	}
 	const FString makers = names.IsEmpty() ? TellMakers(*gun, words) : FString();
+	// Enter selects nothing if only descriptions contain the words.
+	const FString heading = names.IsEmpty() ? TEXT("Similar names: ") : TEXT("");
 	names = names.IsEmpty() ? FindDescribed(all, words) : names;
 	const int32 left = names.Num() - MostToList;
 	names.SetNum(FMath::Min(names.Num(), MostToList));
@@ -151,7 +153,7 @@ void USampleSearchWindow::ShowFound(const FText& Text)
 		!makers.IsEmpty() ? makers
 		: names.IsEmpty()
 			? FString(TEXT("Nothing found"))
-			: FString::Join(names, TEXT(", ")) + (left > 0 ? FString::Printf(TEXT(" and %d more"), left) : FString()));
+			: heading + FString::Join(names, TEXT(", ")) + (left > 0 ? FString::Printf(TEXT(" and %d more"), left) : FString()));
 }
 
 FString USampleSearchWindow::FindName(AQPCharacterPlayer& body, const FString& words)

@@ -109,8 +109,9 @@ TEST_F(Windows, OfTheSearchMakeWay)
 
 TEST_F(Windows, FindBuildingsByTheirPurpose)
 {
-	Play({{"N"}, {"Line Stairs", "Found \"Stair\""}, {"Line Freight", "Found \"Goods Platform, Goods Car\""},
-		{"Line Train", "Engine Car"}, {"N Freight", "Similar names: Goods Platform, Goods Car"}});
+	Play({{"N"}, {"Line Stairs", "Found \"Similar names: Stair\""},
+		{"Line Freight", "Found \"Similar names: Goods Platform, Goods Car\""}, {"Line Train", "Engine Car"},
+		{"N Freight", "Similar names: Goods Platform, Goods Car"}});
 }
 
 TEST_F(Windows, OpenWhileTimeRunsFast)
