@@ -475,7 +475,8 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 	// Floors may lie above each other, so the search remembers cells together with their storey.
 	const auto getSpot = [&places](FIntPoint cell, const FGround& ground)
 	{
-		constexpr double Storey = 300.;
+		// Less than the height of a player. Otherwise, the search might take a place on a ramp for the one below the ramp.
+		constexpr double Storey = 150.;
 		const double height = ground.Location.Z - places[0].Ground.Location.Z;
 		return FIntVector(cell.X, cell.Y, FMath::RoundToInt(height / Storey));
 	};

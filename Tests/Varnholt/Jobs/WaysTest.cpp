@@ -182,6 +182,19 @@ TEST_F(Ways, LeadUpAStairFromItsSide)
 	}
 }
 
+/** The ramp is so high in the middle that there is room for the player below it. */
+TEST_F(Ways, LeadUpARampInsteadOfBelowIt)
+{
+	BuildPiece("Recipe_HallFloor", {12, 0, 0});
+	BuildPiece("Recipe_HallFloor", {32, 0, 3.5});
+	BuildPiece("Recipe_DoubleRamp", {32, -8, 2}, -90);
+	Bench.Settle();
+	FindBodyOnServer(Bench, Ann)->TeleportTo(Start + FVector(995, -206, 150), FRotator::ZeroRotator);
+	Bench.Settle();
+	Play({{"WalkTo Floor 2"}});
+	EXPECT_NEAR(GetFeet(), 400, 10);
+}
+
 TEST_F(Ways, LeadPlayersWhoFlyThroughTheAir)
 {
 	FindBodyOnServer(Bench, Ann)->GetControllingPlayerState()->SetFlightMode(true);
