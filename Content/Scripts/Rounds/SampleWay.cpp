@@ -39,6 +39,8 @@ namespace
 		bool IsNarrow = false;
 		/** True if the player has dropped there from a height that is too high to jump back. */
 		bool IsDeep = false;
+		/** True at the player's own location. */
+		bool IsStart = false;
 	};
 
 	struct FPlace
@@ -223,7 +225,7 @@ namespace
 			constexpr double Deep = 1000.;
 			while (DeepestFall < Deep && body.CalculateFallDamage(float(FMath::Sqrt(2 * gravity * (DeepestFall + Step)))) <= 0)
 			{
-				DeepestFall += Step;
+				DeepestFall += Step / 2;
 			}
 			if (manner.IsThroughOthers)
 			{
@@ -247,7 +249,7 @@ namespace
 		{
 			FHitResult hit;
 			Sweep(hit, Shape, Start, HighestStep);
-			return {Start, IsBelt(hit), false, IsSwimming, IsNarrow(Start)};
+			return {Start, IsBelt(hit), false, IsSwimming, IsNarrow(Start), false, true};
 		}
 		TOptional<FGround> Follow(const FGround& from, FIntPoint cell) const { return Follow(from, GetLevelLocation(cell)); }
 		double GetDistance(FIntPoint cell) const
@@ -288,7 +290,8 @@ namespace
 				{
 					FHitResult ground;
 					const FVector place = start + way * passed;
-					if (!FindGround(ground, place) && !Pitfalls.FindDeepWater(place - FVector(0, 0, DeepestFall), GetHeight()))
+					if (!FindGround(ground, place, DeepestFall) &&
+						!Pitfalls.FindDeepWater(place - FVector(0, 0, DeepestFall), GetHeight()))
 					{
 						return false;
 					}
@@ -320,10 +323,10 @@ namespace
 		}
 		/** Returns the height of the shape's center above the player's feet. */
 		double GetHeight() const { return Shape.GetCapsuleHalfHeight() + HighestStep; }
-		/** Finds the ground below the center of the shape, if the player can fall onto it without being hurt. */
-		bool FindGround(FHitResult& outHit, const FVector& location) const
+		/** Finds the ground below the center of the shape, if it is not deeper below the feet than `deepestFall`. */
+		bool FindGround(FHitResult& outHit, const FVector& location, double deepestFall) const
 		{
-			const FVector end = location - FVector(0, 0, GetHeight() + DeepestFall);
+			const FVector end = location - FVector(0, 0, GetHeight() + deepestFall);
 			return World.LineTraceSingleByChannel(outHit, location, end, ECC_Pawn, Params, Response);
 		}
 		/** Returns true if there is an abyss on both sides of a player who stands there. */
@@ -379,14 +382,17 @@ namespace
 				ground = {location};
 				return !IsBlocked(location);
 			}
+			// Players stand a little higher than the search expects. Without this margin, they would walk to a place from where they can jump
+			// down, find there that it is too high, and go back and forth.
+			const double deepestFall = DeepestFall + (ground.IsStart ? Step / 2 : 0.);
 			// If the ground is level, a line trace is enough, which is faster.
 			constexpr double NearlyLevel = 25.;
 			const FVector feet(0, 0, GetHeight());
 			FHitResult hit;
-			const bool isAboveGround = FindGround(hit, location);
+			const bool isAboveGround = FindGround(hit, location, deepestFall);
 			const bool isLevel =
 				isAboveGround && FMath::Abs(hit.Distance - feet.Z) < NearlyLevel && !IsBlocked(hit.ImpactPoint + feet);
-			bool hasGround = isLevel || Sweep(hit, Shape, location, HighestStep + DeepestFall);
+			bool hasGround = isLevel || Sweep(hit, Shape, location, HighestStep + deepestFall);
 			const bool isHigh = hit.bStartPenetrating && IsBelt(hit);
 			if (isHigh)
 			{
@@ -406,7 +412,7 @@ namespace
 			hasGround &= isAboveGround || FVector::Dist2D(hit.ImpactPoint, location) < Gap;
 			const FVector place = isLevel     ? hit.ImpactPoint + feet
 								  : hasGround ? hit.Location + FVector(0, 0, HighestStep)
-											  : location - FVector(0, 0, DeepestFall);
+											  : location - FVector(0, 0, deepestFall);
 			const bool isRising = place.Z > location.Z;
 			const TOptional<double> surface = Pitfalls.FindDeepWater(place, feet.Z);
 			const bool isWet = surface.IsSet();
@@ -453,11 +459,8 @@ namespace
 		double HighestStep;
 		/** Height of the highest edge onto which a player can jump. The lower end of the capsule is round and slides over it. */
 		double HighestJump;
-		/**
-		 * Height from which the player can fall without being hurt. Not a multiple of the height of steps. Otherwise, the search would
-		 * allow a jump from a step, but not from the player's location a little above it, and the player would go back and forth.
-		 */
-		double DeepestFall = 35.;
+		/** Height from which the player can fall without being hurt, even if it is half a step more. */
+		double DeepestFall = 0.;
 		FVector Start;
 	};
 }

@@ -195,6 +195,21 @@ TEST_F(Ways, LeadUpARampInsteadOfBelowIt)
 	EXPECT_NEAR(GetFeet(), 400, 10);
 }
 
+TEST_F(Ways, LeadDownARampWithoutTurningBack)
+{
+	BuildPiece("Recipe_HallFloor", {12, 0, 0});
+	BuildPiece("Recipe_HallFloor", {12, 0, 3.5});
+	BuildPiece("Recipe_DoubleRamp", {12, -8, 2}, -90);
+	Bench.Settle();
+	for (const FVector2D& place : {FVector2D(9.5, 3.5), FVector2D(11.5, 1.5), FVector2D(13.5, -2.5)})
+	{
+		FindBodyOnServer(Bench, Ann)->TeleportTo(Start + FVector(place, 5) * 100, FRotator::ZeroRotator);
+		Bench.Settle();
+		Play({{"WalkTo Floor 1"}});
+		EXPECT_NEAR(GetFeet(), 50, 10);
+	}
+}
+
 TEST_F(Ways, LeadPlayersWhoFlyThroughTheAir)
 {
 	FindBodyOnServer(Bench, Ann)->GetControllingPlayerState()->SetFlightMode(true);
