@@ -160,7 +160,7 @@ TYPED_TEST(Array, DoesWhatAVectorWouldDo)
 }
 
 /** The order of the remaining elements matters, because it is visible in lists and saved games. */
-TEST(ArrayOrder, RemovalsLeaveTheOrderTheyPromise)
+TEST(ArrayOrder, RemoveKeepsOrderAndSwapMovesLastElement)
 {
 	const auto isZero = [](int32 value) { return value == 0; };
 	const TArray<int32> start{1, 0, 2, 0, 3};
@@ -351,7 +351,7 @@ TEST(BitArray, SetsAndFindsAcrossWords)
 	}
 }
 
-TEST(ArrayView, ShowsPartsOfAnythingAndNothingBeyond)
+TEST(ArrayView, SlicesAnyArrayAndChecksBounds)
 {
 	const auto sum = [](TConstArrayView<int32> view)
 	{

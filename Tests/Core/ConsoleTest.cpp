@@ -37,7 +37,7 @@ namespace
 	};
 }
 
-TEST_F(FConsole, RefusesWhoComesAfterTheLastSetter)
+TEST_F(FConsole, VariablesIgnoreLowerPrioritySetters)
 {
 	IConsoleVariable* variable = Console.FindConsoleVariable(TEXT("TEST.amount"));
 	ASSERT_EQ(variable, Amount.AsVariable());
@@ -67,7 +67,7 @@ TEST_F(FConsole, RefusesWhoComesAfterTheLastSetter)
 	EXPECT_EQ(variable->GetFlags() & ECVF_SetByMask, ECVF_SetByConsole);
 }
 
-TEST_F(FConsole, ReadsAndWritesAsText)
+TEST_F(FConsole, ReadsAndWritesVariablesAsText)
 {
 	const struct
 	{
@@ -124,7 +124,7 @@ TEST_F(FConsole, RunsSinksOnceAfterChanges)
 	EXPECT_EQ(numCalls, 2);
 }
 
-TEST_F(FConsole, SharesAVariableOfOneKindOnly)
+TEST_F(FConsole, VariablesRegisteredTwiceMustHaveSameType)
 {
 	FLogCapture capture;
 	IConsoleVariable* variable;

@@ -12,7 +12,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Encoding, WritesBytesAsTextAndBack)
+TEST(Encoding, ConvertsBytesToHexAndBase64)
 {
 	const struct
 	{
@@ -52,7 +52,7 @@ TEST(Encoding, WritesBytesAsTextAndBack)
 	EXPECT_TRUE(FBase64::Decode(FBase64::Encode(TEXT("\u00FF|a")), out) && out.Equals(TEXT("\u00FF|a")));
 }
 
-TEST(Encoding, DigestsPieces)
+TEST(Encoding, ComputesMd5AndCrcInPieces)
 {
 	uint8 digest[16];
 	FMD5 md5;
@@ -64,7 +64,7 @@ TEST(Encoding, DigestsPieces)
 	EXPECT_EQ(FCrc::MemCrc_DEPRECATED("c", 1, FCrc::MemCrc_DEPRECATED("ab", 2)), FCrc::MemCrc_DEPRECATED("abc", 3));
 }
 
-TEST(Encoding, MatchesPatterns)
+TEST(Encoding, MatchesRegularExpressions)
 {
 	const auto matches = [](const TCHAR* pattern, const TCHAR* text)
 	{ return FRegexMatcher(FRegexPattern(pattern), text).FindNext(); };
@@ -78,7 +78,7 @@ TEST(Encoding, MatchesPatterns)
 	EXPECT_FALSE(matcher.FindNext());
 }
 
-TEST(Encoding, WorksOutExpressions)
+TEST(Encoding, EvaluatesMathExpressions)
 {
 	const struct
 	{
@@ -101,7 +101,7 @@ TEST(Encoding, WorksOutExpressions)
 	}
 }
 
-TEST(Variant, KeepsKindAndBytes)
+TEST(Variant, KeepsTypeAndValueWhenSerialized)
 {
 	const struct
 	{

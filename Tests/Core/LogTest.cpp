@@ -62,7 +62,7 @@ namespace
 	};
 }
 
-TEST_F(FLog, IsNotFilledByOthers)
+TEST_F(FLog, LimitsLinesCausedByClients)
 {
 	FLogCapture capture;
 	FLogBudget budget;
@@ -82,7 +82,7 @@ TEST_F(FLog, IsNotFilledByOthers)
 	EXPECT_EQ(writeMany(nullptr), 1000);
 }
 
-TEST_F(FLog, ShowsWhatTheLevelsLetThrough)
+TEST_F(FLog, FiltersLinesByVerbosity)
 {
 	using namespace ELogVerbosity;
 	FLogCapture capture;
@@ -150,7 +150,7 @@ TEST_F(FLog, BringsLinesOfOtherThreadsToTheGameThreadInOrder)
 	EXPECT_EQ(device.Text, TEXT("abcdestop"));
 }
 
-TEST(LogDeathTest, LeavesTheStoryOfEachCrashInAFile)
+TEST(LogDeathTest, KeepsALogFileOfEachCrash)
 {
 	FTemporaryFolder folder;
 	FPaths::SetProjectDir(folder.GetPath());

@@ -220,7 +220,7 @@ TEST(MangledInput, Console)
 	TestHooks::ResetAll();
 }
 
-TEST(MangledInput, FilesOfTheUser)
+TEST(MangledInput, StoredValuesAndPluginDescriptors)
 {
 	FTemporaryFolder folder;
 	FLogCapture capture;

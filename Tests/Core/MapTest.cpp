@@ -130,7 +130,7 @@ TEST(Map, RemovingLeavesAllOthersWhereTheyAre)
 	EXPECT_EQ(map.Find(98), kept);
 }
 
-TEST(Map, KeysMatchByTheirOwnRules)
+TEST(Map, KeysAreComparedWithTheirEqualityOperator)
 {
 	TMap<FString, int32> byName{{TEXT("Iron Plate"), 1}};
 	byName.Add(TEXT("IRON PLATE"), 2);
@@ -147,7 +147,7 @@ TEST(Map, KeysMatchByTheirOwnRules)
 	EXPECT_EQ(pairs.Num(), 2);
 }
 
-TEST(Map, CheckedAccessNamesWhatIsMissing)
+TEST(Map, CheckedAccessToMissingKeysIsFatal)
 {
 	TMap<int32, int32> map{{1, 2}};
 	EXPECT_FATAL(map[3], "Pair != nullptr");
@@ -161,7 +161,7 @@ TEST(Map, CheckedAccessNamesWhatIsMissing)
 }
 
 /** The destructors of values may use the map itself. */
-TEST(Map, ValuesEndWhenTheMapIsWholeAgain)
+TEST(Map, DestructorsOfValuesMayChangeTheMap)
 {
 	struct FOwner;
 	using FMap = TMap<int32, TUniquePtr<FOwner>>;
@@ -208,7 +208,7 @@ TEST(MultiMap, KeepsTheValuesOfAKeyInOrder)
 	EXPECT_FALSE(map.Contains(TEXT("even")));
 }
 
-TEST(Set, ComparesWithOthers)
+TEST(Set, ComputesDifferenceAndIntersection)
 {
 	const TSet<int32> a{1, 2, 3, 4};
 	const TSet<int32> b{4, 3, 5};

@@ -34,7 +34,7 @@ namespace
 	};
 }
 
-TEST_F(FModules, OfTheProgramCanBeHeldBack)
+TEST_F(FModules, StaticModulesCanBeUnloadedAndReloaded)
 {
 	EXPECT_TRUE(Manager.IsModuleLoaded(TEXT("XeSSPlugin")));
 	EXPECT_TRUE(Manager.UnloadModule(TEXT("DLSS")));
@@ -44,7 +44,7 @@ TEST_F(FModules, OfTheProgramCanBeHeldBack)
 	EXPECT_EQ(Changes, TEXT("-DLSS+DLSS"));
 }
 
-TEST_F(FModules, LiveInLibraries)
+TEST_F(FModules, LoadAndUnloadSharedLibraries)
 {
 	const auto story = [] { return IConsoleManager::Get().FindConsoleVariable(TEXT("SampleModule.Story")); };
 	EXPECT_EQ(story(), nullptr);
@@ -75,7 +75,7 @@ TEST_F(FModules, ThatAreMissingAreReported)
 	EXPECT_EQ(Changes, TEXT(""));
 }
 
-TEST(Plugins, AreThoseOfTheProject)
+TEST(Plugins, AreFoundInTheProjectsPluginFolder)
 {
 	FTemporaryFolder folder;
 	const auto write = [&](const TCHAR* file, const TCHAR* text)

@@ -43,7 +43,7 @@ TEST(Name, SplitsNumbersOff)
 	EXPECT_EQ(FName(FName(TEXT("M_5")), 0xFFFFFFFF), FName(TEXT("M"), 0xFFFFFFFF));
 }
 
-TEST(Name, KnowsNone)
+TEST(Name, EmptyAndUnknownNamesAreNone)
 {
 	EXPECT_TRUE(FName().IsNone() && FName(TEXT("")).IsNone() && FName(TEXT("nOnE")).IsNone());
 	EXPECT_EQ(FName().ToString(), TEXT("None"));
@@ -69,13 +69,13 @@ TEST(Name, SortsAsPrinted)
 		TEXT("Apple box box_10 Box_9 Crate"));
 }
 
-TEST(Name, TurnsIntoWordsForPeople)
+TEST(Name, ConvertsToDisplayString)
 {
 	EXPECT_EQ(FName::NameToDisplayString(TEXT("SetDebugStartingPoint"), false), TEXT("Set Debug Starting Point"));
 	EXPECT_TRUE(FName::NameToDisplayString(TEXT("bShowHTTPServer_again2"), true).Equals(TEXT("Show HTTP Server Again2")));
 }
 
-TEST(Name, IsOneOnAllThreads)
+TEST(Name, IsEqualWhenCreatedOnDifferentThreads)
 {
 	constexpr int32 numThreads = 8, numNames = 20000;
 	TArray<FName> names[numThreads];

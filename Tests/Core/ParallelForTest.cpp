@@ -44,7 +44,7 @@ namespace
 }
 INSTANTIATE_TEST_SUITE_P(Workers, FParallelFor, testing::Values(1, 2, 8));
 
-TEST(WorkerPool, StopsWorkersWhateverTheyAreAbout)
+TEST(WorkerPool, StopsBothSpinningAndSleepingWorkers)
 {
 	for (int32 round = 0; round < 3000; ++round)
 	{

@@ -22,7 +22,7 @@ namespace
 	};
 }
 
-TEST_F(FPlatform, KeepsValuesOfTheUser)
+TEST_F(FPlatform, SavesAndLoadsStoredValues)
 {
 	FTemporaryFolder folder;
 	TestHooks::SetUserFolder(folder.GetPath());
@@ -48,7 +48,7 @@ TEST_F(FPlatform, KeepsValuesOfTheUser)
 	EXPECT_FALSE(FPlatformMisc::SetStoredValue(TEXT("Store"), TEXT("Section"), TEXT("Key"), TEXT("third")));
 }
 
-TEST_F(FPlatform, IsTheSameMachineWhateverItIsCalled)
+TEST_F(FPlatform, LoginIdStaysWhenTheComputerIsRenamed)
 {
 	if (!FPaths::FileExists(TEXT("/etc/machine-id")))
 	{

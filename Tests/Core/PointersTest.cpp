@@ -52,7 +52,7 @@ TEST(SharedPointer, EndsTheObjectWithItsLastOwner)
 	}
 }
 
-TEST(SharedPointer, IsPinnedOrGoneWhateverOtherThreadsDo)
+TEST(SharedPointer, WeakPointersCanBePinnedAcrossThreads)
 {
 	for (int32 round = 0; round < 200; ++round)
 	{
@@ -75,7 +75,7 @@ TEST(SharedPointer, IsPinnedOrGoneWhateverOtherThreadsDo)
 	EXPECT_EQ(FTracked::NumAlive, 0);
 }
 
-TEST(Values, OptionalsAndVariantsEndWhatTheyHold)
+TEST(OptionalsAndVariants, DestroyTheirValues)
 {
 	{
 		TOptional<FTracked> optional;
@@ -100,7 +100,7 @@ TEST(Values, OptionalsAndVariantsEndWhatTheyHold)
 	EXPECT_EQ(FTracked::NumAlive, 0);
 }
 
-TEST(Function, OwnsWhatItCallsAndSaysWhenItHasNothing)
+TEST(Function, OwnsItsCapturesAndIsFatalWhenUnset)
 {
 	TFunction<int32(int32)> function;
 	EXPECT_FATAL(function(1), "IsSet()");

@@ -55,7 +55,7 @@ TEST(String, Searches)
 	EXPECT_FALSE(text.FindChar('o' - 0x20 + 1, place));
 }
 
-TEST(String, ChangesEvenByItsOwnParts)
+TEST(String, AppendsReplacesAndTrimsText)
 {
 	FString text = TEXT("Smelter");
 	text += *text;
@@ -76,7 +76,7 @@ TEST(String, ChangesEvenByItsOwnParts)
 	EXPECT_TRUE(FString(TEXT("\u00C9t\u00C9")).ToLower().Equals(TEXT("\u00C9t\u00C9")));
 }
 
-TEST(String, ComesApart)
+TEST(String, SplitsAtDelimiters)
 {
 	FString left, right;
 	const FString option = TEXT("?Name=a=b");

@@ -126,7 +126,7 @@ namespace
 	};
 }
 
-TEST_F(FTasks, LeaveTheirResultsWithTheirOwner)
+TEST_F(FTasks, ReturnResultsAndCanBeCanceled)
 {
 	FAsyncTask<FAddition> task(1, 2);
 	task.StartBackgroundTask();
@@ -216,7 +216,7 @@ namespace
 	};
 }
 
-TEST_F(FTasks, HaveThreadsOfTheirOwn)
+TEST_F(FTasks, RunnableThreadsCallInitRunAndExit)
 {
 	const struct
 	{

@@ -91,7 +91,7 @@ TEST_F(TextTest, ReportsWhatIsWrongInTables)
 		log.Contains(TEXT("Second.csv")) && log.Contains(TEXT("NoHeader.csv(1)")) && log.Contains(TEXT("/nowhere/No/File.csv")));
 }
 
-TEST_F(TextTest, FillsPatterns)
+TEST_F(TextTest, FormatsNamedAndNumberedArguments)
 {
 	const FFormatNamedArguments named = {{TEXT("StationName"), TEXT("North")}, {TEXT("Count"), 3}};
 	const struct
@@ -164,7 +164,7 @@ TEST_F(TextTest, ReadsOnWorkersWhileTablesChange)
 	EXPECT_EQ(line.ToString(), TEXT("aa"));
 }
 
-TEST_F(TextTest, TravelsAsWhatItIs)
+TEST_F(TextTest, StaysIdenticalWhenSerialized)
 {
 	const FText entry = FText::FromStringTable(Table, TEXT("Title"));
 	const FText texts[] = {FText(), FText::FromString(TEXT("typed")), INVTEXT("same"), LOCTEXT("Key", "source"), entry,

@@ -233,7 +233,7 @@ TEST(HeaderTool, ReadsWhatHeadersHold)
 	EXPECT_FALSE(Has(run.Files.at("Test.generated.h"), "using Super::Super"));
 }
 
-TEST(HeaderTool, DeclaresWhatGeneratedFunctionsName)
+TEST(HeaderTool, ForwardDeclaresTypesOfGeneratedFunctions)
 {
 	// GENERATED_BODY() repeats the declaration of Send before AActor is first mentioned.
 	const FRun run("UCLASS() class UFoo : public UObject { GENERATED_BODY() bool Paste(class AActor* a);\n"
@@ -262,7 +262,7 @@ TEST(HeaderTool, SurvivesWhatIsNoCpp)
 		});
 }
 
-TEST(HeaderTool, MovesFewHeadersWhenSourcesAreAdded)
+TEST(HeaderTool, MovesLittleGeneratedCodeWhenSourcesAreAdded)
 {
 	const auto spread = [](int sources)
 	{

@@ -185,7 +185,7 @@ void FAttack::End(const std::vector<double>& memory)
 	EXPECT_EQ(Server.Wait(), 0) << Server.GetLog();
 }
 
-TEST(Host, KeepsItsHeadWhateverAnAlteredClientSends)
+TEST(Host, StaysResponsiveWhileAnAlteredClientAttacks)
 {
 	FAttack attack;
 	attack.Go(2.);
@@ -198,7 +198,7 @@ TEST(Host, KeepsItsHeadWhateverAnAlteredClientSends)
 	attack.End(memory);
 }
 
-TEST(Host, TakesEverybodyAlongWhileAnAlteredClientSends)
+TEST(Host, ChangesMapsForAllWhileAnAlteredClientAttacks)
 {
 	FAttack attack;
 	const auto travelRound = [&attack]

@@ -316,7 +316,7 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 	EXPECT_EQ(FindQuarrel(*server, players), "");
 }
 
-TEST_F(Evening, EndsInOneWorld)
+TEST_F(Evening, PlayersStayInSyncAndLoseNoItems)
 {
 	// Continues with the world of an earlier run.
 	if (const char* const world = getenv("EVENING_WORLD"))

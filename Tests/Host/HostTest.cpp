@@ -57,7 +57,7 @@ TEST(Host, PlaysForAWhileAndEndsInOrder)
 	EXPECT_EQ(host.Wait(), 0) << host.GetLog();
 }
 
-TEST(Host, TellsAFailureToWhoeverStartedIt)
+TEST(Host, ReportsStartupErrorsWithAnExitCode)
 {
 	const struct
 	{
@@ -127,7 +127,7 @@ static std::string GetLastLine(const FHostProcess& host)
 	return log.substr(log.find_last_of('\n', log.size() - 2) + 1);
 }
 
-TEST(Host, LivesThroughWhateverHappensToAService)
+TEST(Host, ServerContinuesAfterACrashAndReportsConflicts)
 {
 	const FSettingsFolder settings;
 	const std::string port = std::to_string(FindFreePort());
@@ -215,7 +215,7 @@ TEST(Host, LetsPeopleWhoJoinedPlayRounds)
 	}
 }
 
-TEST(Host, LetsTwoPeopleBuildFactoriesThatRunOnAnotherDay)
+TEST(Host, FactoriesOfTwoPlayersWorkAfterLoading)
 {
 	const FSettingsFolder settings;
 	const std::string port = std::to_string(FindFreePort());
@@ -232,7 +232,7 @@ TEST(Host, LetsTwoPeopleBuildFactoriesThatRunOnAnotherDay)
 	PlayTogether(port, "PlayReturnRound", {"Ben", "Cid"});
 }
 
-TEST(Host, ShowsWhatTwoPeopleWriteToEverybodyAndOnAnotherDay)
+TEST(Host, SignTextsReachAllPlayersAndAreSaved)
 {
 	const FSettingsFolder settings;
 	const std::string port = std::to_string(FindFreePort());
@@ -276,7 +276,7 @@ TEST(Host, ShowsWhatTwoPeopleWriteToEverybodyAndOnAnotherDay)
 	play({{"Eve", "PlaySignReadingRound"}});
 }
 
-TEST(Host, LetsAHostAndAGuestEarnWhatBothKeepForAnotherDay)
+TEST(Host, ProgressOfHostAndGuestIsSharedAndSaved)
 {
 	const FSettingsFolder settings;
 	const std::string port = std::to_string(FindFreePort());
@@ -302,7 +302,7 @@ TEST(Host, LetsAHostAndAGuestEarnWhatBothKeepForAnotherDay)
 	}
 }
 
-TEST(Host, GivesBackWhatSomebodyLeftWhoseMachineDied)
+TEST(Host, PlayersKeepTheirInventoryAfterTheirClientCrashed)
 {
 	const std::string port = std::to_string(FindFreePort());
 	const std::string address = "127.0.0.1:" + port;
@@ -365,7 +365,7 @@ TEST(Host, SavesTheGameHoweverItIsEnded)
 	}
 }
 
-TEST(Host, LetsPeopleMeetFromTheirMainMenus)
+TEST(Host, PlayersCanHostAndJoinFromTheMainMenu)
 {
 	const FSettingsFolder settings;
 	const std::string port = std::to_string(FindFreePort());
@@ -397,7 +397,7 @@ TEST(Host, LetsPeopleMeetFromTheirMainMenus)
 	}
 }
 
-TEST(Host, OpensAGameThatBeganAlone)
+TEST(Host, SinglePlayerGamesCanBeOpenedToOthers)
 {
 	const FSettingsFolder settings;
 	const std::string port = std::to_string(FindFreePort());
@@ -436,7 +436,7 @@ TEST(Host, OpensAGameThatBeganAlone)
 }
 
 /** Enters all lines at once, as a player does who pastes them. */
-TEST(Host, WaitsWithFurtherLinesUntilTheNextGameRuns)
+TEST(Host, PastedCommandsWaitUntilTheNextMapIsLoaded)
 {
 	const FSettingsFolder settings;
 	const std::string port = std::to_string(FindFreePort());
@@ -490,7 +490,7 @@ TEST(Host, RemembersPlayersWhateverMachineTheySitAt)
 	}
 }
 
-TEST(Host, StaysQuickSmallAndOpenWhateverStrangersSend)
+TEST(Host, StaysResponsiveWhileStrangersFloodIt)
 {
 	using FClock = std::chrono::steady_clock;
 	// Two periods. STRANGERS_SECONDS makes them longer for exact measurements.

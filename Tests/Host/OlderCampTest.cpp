@@ -37,7 +37,7 @@ namespace
 	}
 }
 
-TEST(OlderCamp, LosesNothing)
+TEST(OlderCamp, LoadsSaveAndSettingsOfAnOlderVersion)
 {
 	const std::filesystem::path older = "Tests/Host/OlderCamp";
 	const FSettingsFolder folder("OlderCamp");

@@ -165,7 +165,7 @@ namespace
 }
 
 /** Half an hour of game time, in one or two minutes. */
-TEST(Host, LeadsFromTheLandingToTheLastPhase)
+TEST(Host, SampleGameCanBePlayedToTheLastPhase)
 {
 	FHostProcess ann({"Landing", "-FixedStep=0.1", "-Login=Ann", "-QPAllowCheats"});
 	ASSERT_TRUE(ann.WaitFor("Type \"Press\" to see everything else")) << ann.GetLog();
@@ -188,7 +188,7 @@ TEST(Host, LeadsFromTheLandingToTheLastPhase)
 }
 
 /** A player who joins sees the current state, and makes progress for both. */
-TEST(Host, SharesTheRoadWithWhoeverJoins)
+TEST(Host, JoiningPlayersShareTheCurrentGoal)
 {
 	const std::string port = std::to_string(FindFreePort());
 	FHostProcess ann({"Landing?listen", "-port=" + port, "-Login=Ann", "-ExecCmds=slomo 4"});
@@ -206,7 +206,7 @@ TEST(Host, SharesTheRoadWithWhoeverJoins)
 }
 
 /** Types all code blocks of the pages for players from top to bottom. */
-TEST(Host, DoesWhatThePagesForPlayersSay)
+TEST(Host, CommandsInThePlayerDocsWork)
 {
 	const struct
 	{
@@ -259,7 +259,7 @@ TEST(Host, DoesWhatThePagesForPlayersSay)
 	}
 }
 
-TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
+TEST(Host, PressCommandsFindTargetsAndExplainFailures)
 {
 	FHostProcess ann({"Camp", "-FixedStep=0.05", "-Login=Ann", "-QPAllowCheats"});
 	ann.Say("Press Hold E 100000");

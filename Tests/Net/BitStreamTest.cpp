@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(BitStreams, SpendWhatANumberNeeds)
+TEST(BitStreams, WriteIntegersWithMinimalBits)
 {
 	const struct
 	{
@@ -101,7 +101,7 @@ TEST(BitStreams, KeepEverythingAtAnyBit)
 	}
 }
 
-TEST(BitStreams, RefuseWhatIsNotThere)
+TEST(BitStreams, RejectTruncatedDataAndInvalidCounts)
 {
 	FNetBitWriter writer;
 	int32 value = -1;

@@ -80,7 +80,7 @@ TEST(CharacterMoves, ReachServerAndOnlookersOverABadLine)
 	}
 }
 
-TEST(CharacterMoves, StayTheSameAboardWhateverTheLineTakes)
+TEST(CharacterMoves, StayInSyncOnMovingPlatformsDespiteLag)
 {
 	FNetBench bench;
 	FNetMachine& player = bench.AddClient();
@@ -119,7 +119,7 @@ TEST(CharacterMoves, StayTheSameAboardWhateverTheLineTakes)
 	EXPECT_GT(FVector::Dist(own->GetActorLocation(), character->GetActorLocation()), 100);
 }
 
-TEST(CharacterMoves, LeadToWhateverIsFarAwayAndNotKnownYet)
+TEST(CharacterMoves, SupportTeleportsOntoActorsNotYetReplicated)
 {
 	FNetBench bench;
 	FNetMachine& player = bench.AddClient();

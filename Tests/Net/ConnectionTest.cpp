@@ -203,7 +203,7 @@ TEST_F(Connections, EndWhenAPlayerIsKickedOrFallsSilent)
 	EXPECT_EQ(Bench.FindCopy(staying, actor)->Value, 3);
 }
 
-TEST_F(Connections, LetWhoeverLeavesGoAtOnce)
+TEST_F(Connections, CloseAtOnceWhenAClientLeaves)
 {
 	// A lost answer would be repeated later.
 	Bench.Network.SetConditions({});
@@ -214,7 +214,7 @@ TEST_F(Connections, LetWhoeverLeavesGoAtOnce)
 	EXPECT_TRUE(connection->GetLine().IsOver()) << "the server has heard the goodbye, and says so";
 }
 
-TEST_F(Connections, OutliveAnOutageAndEndSoonWhenTheServerHasForgottenThem)
+TEST_F(Connections, SurviveOutagesUnlessTheServerHasClosedThem)
 {
 	FNetMachine& client = Bench.AddClient();
 	GetNews().Empty();
@@ -267,7 +267,7 @@ TEST_F(Connections, FollowTheServerToItsNextMap)
 	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT(""));
 }
 
-TEST_F(Connections, FollowTheServerFromTheMiddleOfJoining)
+TEST_F(Connections, FollowMapChangesWhileJoining)
 {
 	for (int32 frames = 0; frames < 8; ++frames)
 	{
@@ -301,7 +301,7 @@ TEST_F(Connections, AreEncryptedIfBothSidesHaveTheKey)
 	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT("PendingConnectionFailure: The connection cannot be encrypted"));
 }
 
-TEST(UdpLines, AreAsBadAsTheCommandLineAsks)
+TEST(UdpTransport, SimulatesLagAndLossFromTheCommandLine)
 {
 	FString error;
 	FURL url;

@@ -153,7 +153,7 @@ TEST(PacketLink, ReadsOrderedMessagesOfOvertakenPackets)
 	EXPECT_EQ(pair.Client.NumBytes, 8 + 100) << "the later loose message, and the ordered one once";
 }
 
-TEST(PacketLink, IsNotSlowedDownByLossesThatAreTheLinesNature)
+TEST(PacketLink, KeepsItsThroughputDespiteRandomPacketLoss)
 {
 	constexpr int32 numBytes = 10 << 20;
 	FLinkPair pair({.Loss = 0.01});

@@ -117,7 +117,7 @@ TEST_F(RemoteCalls, RunWhereTheyBelong)
 	EXPECT_EQ(actor->Sum, 2);
 }
 
-TEST_F(RemoteCalls, OfWhoClaimsToOwnAThingGoNowhere)
+TEST_F(RemoteCalls, AreIgnoredIfTheClientIsNotTheOwner)
 {
 	APlayActor* const actor = Spawn(&First);
 	APlayActor* const copy = Bench.FindCopy(Second, actor);
@@ -128,7 +128,7 @@ TEST_F(RemoteCalls, OfWhoClaimsToOwnAThingGoNowhere)
 	EXPECT_FALSE(Bench.GetConnection(Second)->IsClosed());
 }
 
-TEST_F(RemoteCalls, ArriveInOrderBehindTheirObjectsAndWhole)
+TEST_F(RemoteCalls, ArriveCompletelyAndInOrderDespitePacketLoss)
 {
 	APlayActor* const old = Spawn(&First);
 	Bench.Network.SetConditions({.Delay = 0.03f, .Jitter = 0.1f, .Loss = 0.3f});
@@ -163,7 +163,7 @@ TEST_F(RemoteCalls, ArriveInOrderBehindTheirObjectsAndWhole)
 	EXPECT_EQ(Bench.FindCopy(First, fresh)->Events.Last(), TEXT("Tell two 0"));
 }
 
-TEST_F(RemoteCalls, ReachWhoeverCameLateExactlyOnce)
+TEST_F(RemoteCalls, MulticastsCountExactlyOnceForLateJoiners)
 {
 	APlayActor* const actor = Spawn();
 	Bench.Network.SetConditions({.Delay = 0.05f, .Jitter = 0.05f, .Loss = 0.1f});
@@ -184,7 +184,7 @@ TEST_F(RemoteCalls, ReachWhoeverCameLateExactlyOnce)
 	}
 }
 
-TEST_F(RemoteCalls, GetLostOnlyIfTheyMayAndNeverComeTwice)
+TEST_F(RemoteCalls, UnreliableCallsAreNeverDuplicatedOrReordered)
 {
 	APlayActor* const actor = Spawn();
 	const APlayActor* const copy = Bench.FindCopy(First, actor);

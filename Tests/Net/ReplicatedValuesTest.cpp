@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(ReplicatedValues, ArriveInEveryShape)
+TEST(ReplicatedValues, SupportAllPropertyTypes)
 {
 	FLine line;
 	USentValues* const source = NewObject<USentValues>();
@@ -82,7 +82,7 @@ TEST(ReplicatedValues, ArriveInEveryShape)
 	EXPECT_EQ(line.Write().NumBits, 0);
 }
 
-TEST(ReplicatedValues, GoToWhomTheyAreMeantFor)
+TEST(ReplicatedValues, ObeyReplicationConditions)
 {
 	const ENetRelation relations[] = {ENetRelation::Owner, ENetRelation::Simulated, ENetRelation::None};
 	for (const ENetRelation relation : relations)
@@ -113,7 +113,7 @@ TEST(ReplicatedValues, GoToWhomTheyAreMeantFor)
 	}
 }
 
-TEST(ReplicatedValues, AreComparedAfterAMark)
+TEST(ReplicatedValues, AreSentOnlyAfterBeingMarkedDirty)
 {
 	FLine first, late;
 	USentRules* const source = NewObject<USentRules>();
@@ -218,7 +218,7 @@ TEST(ReplicatedValues, GoAgainAfterALoss)
 	EXPECT_TRUE(copy->Number == 3 && copy->Text == TEXT("mine"));
 }
 
-TEST(ReplicatedValues, NotifyAsTheyWereAskedTo)
+TEST(ReplicatedValues, NotifyOfUnchangedValuesIfRequested)
 {
 	FLine line;
 	USentRules* const source = NewObject<USentRules>();

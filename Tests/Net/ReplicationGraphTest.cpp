@@ -62,7 +62,7 @@ namespace
 	};
 }
 
-TEST_F(ReplicationGraphs, SendWhatIsNearAndLeaveSleepersAlone)
+TEST_F(ReplicationGraphs, SendNearbyActorsAndSkipUnchangedDormantOnes)
 {
 	APlayActor* const moving = Spawn(900);
 	APlayActor* const far = Spawn(1500);
@@ -107,7 +107,7 @@ TEST_F(ReplicationGraphs, SendWhatIsNearAndLeaveSleepersAlone)
 	EXPECT_EQ(GetValue(sleepers[0]), 5);
 }
 
-TEST_F(ReplicationGraphs, SendTheLastOfManyChangesWhenItIsDue)
+TEST_F(ReplicationGraphs, LimitTheUpdateRateButSendTheLastChange)
 {
 	APlayGauge* const gauge = Spawn<APlayGauge>(0);
 	Bench.Settle(16);
@@ -146,7 +146,7 @@ TEST_F(ReplicationGraphs, SendDependentsWithTheirParents)
 	EXPECT_EQ(GetValue(child), -1);
 }
 
-TEST_F(ReplicationGraphs, LetCellsKeepAllTheirActors)
+TEST_F(ReplicationGraphs, CustomGridCellsCanKeepDormantActors)
 {
 	APlayPipe* const pipe = Spawn<APlayPipe>(100);
 	pipe->SetNetDormancy(DORM_DormantAll);

@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(DeltaStructs, StartFromWhatArrived)
+TEST(DeltaStructs, RecoverFromPacketLoss)
 {
 	FLine line;
 	USentDeltas* const source = NewObject<USentDeltas>();

@@ -131,7 +131,7 @@ TEST(Content, IsListedWithoutBeingLoadedAndLoadsOnDemand)
 	EXPECT_EQ(report, TEXT("started fast press"));
 }
 
-TEST(Content, CanNameClassesThatNeedIt)
+TEST(Content, LoadsClassesThatReferToEachOther)
 {
 	const FContentFolder folder(TEXT("/Derived/"));
 	folder.Write(TEXT("Parts.json"), R"({
@@ -164,7 +164,7 @@ TEST(Content, CanNameClassesThatNeedIt)
 	EXPECT_TRUE(errors.GetLines().IsEmpty());
 }
 
-TEST(Content, TellsWhatIsWrongAndWhere)
+TEST(Content, ReportsErrorsWithFileAndLine)
 {
 	const FContentFolder folder(TEXT("/Wrong/"));
 	folder.Write(TEXT("Bad.json"), R"({
@@ -240,7 +240,7 @@ TEST(Content, KeepsTheEntriesBeforeASyntaxError)
 	EXPECT_EQ(part->Size, 2);
 }
 
-TEST(Content, IsDeclaredInPlaceAndTakenOutAgain)
+TEST(Content, ClassesCanBeBuiltInCodeAndUnloaded)
 {
 	TArray<int32> speeds;
 	UClass* const base = FContentClassBuilder(TEXT("/Game/Test/BP_Base"), UTestMachine::StaticClass())

@@ -49,7 +49,7 @@ namespace
 	}
 }
 
-TEST(Functions, EventsGoToContentFirst)
+TEST(Functions, ContentOverridesNativeEvents)
 {
 	FString text;
 	UReflectedObject* const native = NewObject<UReflectedObject>();
@@ -72,7 +72,7 @@ TEST(Functions, ConstructorsSeeWhatContentOverrides)
 	EXPECT_TRUE(GetDefault<UReflectedObject>(LoadPingClass())->bIsOnPingOverridden);
 }
 
-TEST(Functions, AreFoundByNameAndRunOnBlocks)
+TEST(Functions, CanBeFoundAndCalledByName)
 {
 	UReflectedObject* const object = NewObject<UReflectedObject>();
 	EXPECT_FALSE(object->FindFunction("Nothing"));
@@ -89,7 +89,7 @@ TEST(Functions, AreFoundByNameAndRunOnBlocks)
 	EXPECT_EQ(add->GetReturnProperty()->GetPathName(), TEXT("/Script/ObjectsTests.ReflectedObject:Add.ReturnValue"));
 }
 
-TEST(Functions, OnlyScriptIsKeptFromAuthorityFunctions)
+TEST(Functions, ScriptCannotCallAuthorityFunctionsWithoutAuthority)
 {
 	UReflectedObject* const object = NewObject<UReflectedObject>();
 	object->Callspace = FunctionCallspace::Absorbed;
@@ -183,7 +183,7 @@ TEST(Functions, EventsRunOnManyThreads)
 	EXPECT_EQ(right, 2000);
 }
 
-TEST(Interfaces, AreReachedThroughNativeHalvesOrContent)
+TEST(Interfaces, CanBeImplementedNativelyOrByContent)
 {
 	UReflectedObject* const native = NewObject<UReflectedObject>();
 	UReflectedObject* const overriding = NewObject<UReflectedObject>(nullptr, LoadPingClass());
@@ -217,7 +217,7 @@ TEST(Interfaces, AreReachedThroughNativeHalvesOrContent)
 	EXPECT_FALSE(reference);
 }
 
-TEST(Classes, KnowTheirFamily)
+TEST(Classes, KnowTheirParentsAndDerivedClasses)
 {
 	UClass* const content = LoadPingClass();
 	EXPECT_TRUE(content->IsChildOf(UReflectedBase::StaticClass()));

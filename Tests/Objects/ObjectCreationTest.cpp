@@ -14,7 +14,7 @@ namespace
 	}
 }
 
-TEST(ObjectCreation, GivesConstructorsClassNameAndPlace)
+TEST(ObjectCreation, GivesObjectsTheirClassNameAndPath)
 {
 	UPackage* const package = MakePackage(TEXT("/Test/Creation"));
 	UTestMachine* const machine = NewObject<UTestMachine>(package, TEXT("Front Machine 01"));
@@ -58,7 +58,7 @@ TEST(ObjectCreation, InitialisesPartsBeforeTheirOwner)
 	EXPECT_EQ(FString::Join(UTestPart::Log, TEXT(",")), TEXT("init Outer,init Engine,init Spare"));
 }
 
-TEST(ObjectCreation, CopiesATemplateWithItsPartsAndReaimsWhatPointsInside)
+TEST(ObjectCreation, CopiesSubobjectsAndRedirectsInternalReferences)
 {
 	UTestMachine* const source = NewObject<UTestMachine>();
 	UTestPart* const outside = NewObject<UTestPart>();
@@ -119,7 +119,7 @@ TEST(ObjectCreation, ResolvesNamesThatAreTaken)
 	EXPECT_EQ(MakeUniqueObjectName(package, UTestPart::StaticClass(), TEXT("Widget")) == FName("Widget"), false);
 }
 
-TEST(ObjectCreation, RefusesWhatCannotBe)
+TEST(ObjectCreation, InvalidClassesAndOutersAreFatal)
 {
 	EXPECT_FATAL(NewObject<UObject>(nullptr, static_cast<const UClass*>(nullptr)), "class");
 	EXPECT_FATAL(NewObject<UTestAbstract>(), "TestAbstract");

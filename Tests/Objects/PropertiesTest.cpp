@@ -50,7 +50,7 @@ TEST(Properties, AreWalkedFromTheMostDerivedClassInOrderOfDeclaration)
 	EXPECT_EQ(NamesOf(UReflectedObject::StaticClass()->FindFunctionByName("Add")), TEXT("a b ReturnValue"));
 }
 
-TEST(Properties, TellTheirKindsApart)
+TEST(Properties, ExposeTheirTypeAndFlags)
 {
 	EXPECT_TRUE(Find<FObjectProperty>(TEXT("Friend")));
 	EXPECT_TRUE(Find<FObjectProperty>(TEXT("Kind")));
@@ -152,7 +152,7 @@ TEST(Properties, HaveTextsThatReadBackAsTheSameValue)
 	EXPECT_EQ(copy->Friend, other);
 }
 
-TEST(Properties, TakeOnlyTextsThatMakeSense)
+TEST(Properties, RejectInvalidTextOnImport)
 {
 	UReflectedObject* const object = NewObject<UReflectedObject>();
 	object->Options.Add(TEXT("kept"), 1);
@@ -246,7 +246,7 @@ TEST(Structs, AreCopiedWholeAndComparedByTheirOwnRule)
 	EXPECT_EQ(text, TEXT("(X=1.0,Y=2.5,Z=0.0)"));
 }
 
-TEST(Structs, ScopesOwnValuesOfDerivedTypes)
+TEST(Structs, StructOnScopeOwnsValuesOfDerivedTypes)
 {
 	TStructOnScope<FTestStack> scope;
 	EXPECT_FATAL(scope.CastChecked<FTestStack>(), "Cast of nullptr to TestStack failed");

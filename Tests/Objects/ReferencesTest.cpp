@@ -121,7 +121,7 @@ namespace
 	};
 }
 
-TEST(LatentActions, WaitAndGoOn)
+TEST(LatentActions, ContinueTheScriptWhenFinished)
 {
 	FCallRecorder calls;
 	UClass* const type =

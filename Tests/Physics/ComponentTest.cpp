@@ -192,7 +192,7 @@ TEST_F(FComponents, OverlapsBeginAndEndOnceForEachPair)
 	EXPECT_TRUE(trigger->GetOverlapInfos().IsEmpty());
 }
 
-TEST_F(FComponents, OverlapsThatEndInTheirOwnEventAreNotToldBackwards)
+TEST_F(FComponents, OverlapEventsStayInOrderWhenHandlersMoveActors)
 {
 	UBoxComponent* const trigger = Spawn(TEXT("Trigger"), FVector::ZeroVector, TEXT("OverlapAllDynamic"), FVector(100));
 	UCollisionListener* const events = Listen(trigger);
@@ -269,7 +269,7 @@ TEST_F(FComponents, RestingStaticsDoNotOverlap)
 	EXPECT_EQ(overlaps[0].GetActor(), building);
 }
 
-TEST_F(FComponents, InstancesCollideAndTellForThemselves)
+TEST_F(FComponents, HitsAndOverlapsNameTheMeshInstance)
 {
 	UStaticMesh* const mesh = NewObject<UStaticMesh>();
 	UBodySetup* const setup = NewObject<UBodySetup>(mesh);
@@ -430,7 +430,7 @@ TEST_F(FComponents, VolumesMeasureDistanceAndRuleByPriority)
 	EXPECT_EQ(swimmer->GetPhysicsVolume(), World->GetDefaultPhysicsVolume());
 }
 
-TEST_F(FComponents, WorldsFindRoomAndAnswerLater)
+TEST_F(FComponents, WorldFindsTeleportSpotsAndRunsAsyncOverlaps)
 {
 	Spawn(TEXT("Floor"), FVector(0, 0, -50), TEXT("BlockAll"), FVector(1000, 1000, 50));
 	Spawn(TEXT("Wall"), FVector(100, 0, 100), TEXT("BlockAll"), FVector(50, 1000, 100));

@@ -4,14 +4,14 @@
 namespace
 {
 	/** One body of each profile, all in one row. */
-	struct FProfiles : FSceneFixture
+	struct FCollisionProfiles : FSceneFixture
 	{
 		static constexpr const TCHAR* Names[] = {TEXT("BuildingMesh"), TEXT("BlockAllExceptCamera"), TEXT("WireMesh"),
 			TEXT("Resource"), TEXT("WaterVolume"), TEXT("ClearanceDetector"), TEXT("Hologram"), TEXT("Pawn"),
 			TEXT("CharacterMesh"), TEXT("Vehicle"), TEXT("RailroadVehicle"), TEXT("BlockAllDynamic"), TEXT("OverlapAllDynamic")};
 		FBodyInstance Instances[UE_ARRAY_COUNT(Names)];
 
-		FProfiles()
+		FCollisionProfiles()
 		{
 			for (int32 i = 0; i < int32(UE_ARRAY_COUNT(Names)); ++i)
 			{
@@ -48,7 +48,7 @@ namespace
 	};
 }
 
-TEST_F(FProfiles, LetEachQueryFindWhatItIsFor)
+TEST_F(FCollisionProfiles, DecideWhatEachTraceChannelHits)
 {
 	// The build gun's trace ignores characters, water, nodes and previews, and hits wires.
 	EXPECT_EQ(FindByChannel(18),

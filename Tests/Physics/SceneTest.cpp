@@ -47,7 +47,7 @@ namespace
 	}
 }
 
-TEST_F(FScene, FindsWhatAskingEachBodyFinds)
+TEST_F(FScene, QueriesMatchBruteForceResults)
 {
 	const FRandomStream random(2);
 	const FRandomScene scene(*this, random);
@@ -192,7 +192,7 @@ TEST_F(FScene, FiltersFromBothSides)
 	EXPECT_EQ(Trace(FVector::ZeroVector, FVector(1000, 0, 0)).Item, 3);
 }
 
-TEST_F(FScene, TiesGoToTheEldest)
+TEST_F(FScene, EquallyDistantHitsPreferTheOldestBody)
 {
 	// A floor of many flush tiles. The shape hits several tiles at the same time.
 	for (int32 i = 0; i < 64; ++i)
@@ -210,7 +210,7 @@ TEST_F(FScene, TiesGoToTheEldest)
 	EXPECT_EQ(GetItems(hits), (TArray<int32>{28, 35, 36, 37, 44}));
 }
 
-TEST_F(FScene, WhatIsNowhereHidesNobody)
+TEST_F(FScene, BodiesAtInvalidLocationsDoNotDisturbQueries)
 {
 	const double nowhere = __builtin_nan("");
 	for (int32 i = 0; i < 100; ++i)

@@ -72,7 +72,7 @@ TEST_F(FShapes, WithoutSizeAreSweptLikeLines)
 	}
 }
 
-TEST_F(FShapes, FlushIsFree)
+TEST_F(FShapes, TouchingShapesDoNotOverlap)
 {
 	AddBox(FVector(50), FTransform(FVector::ZeroVector));
 	const FCollisionShape box = FCollisionShape::MakeBox(FVector(50));

@@ -195,7 +195,7 @@ TEST_F(FSimulation, ForcesActAsLongAsTheyShould)
 	EXPECT_GT(cargo->GetComponentLocation().Z, 1000);
 }
 
-TEST_F(FSimulation, BonesFallAsOnePiece)
+TEST_F(FSimulation, RagdollsFallAsOneRigidBody)
 {
 	SpawnFloor();
 	USkeletalMesh* const mesh = NewObject<USkeletalMesh>();

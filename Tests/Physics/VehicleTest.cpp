@@ -226,7 +226,7 @@ TEST(Vehicles, ATruckThatHangsOverAnEdgeSleepsToo)
 	EXPECT_LT(truck.GetLocation().Z, -800);
 }
 
-TEST(Vehicles, ATruckIsLedFromOutsideAndSwitchedOffAndOn)
+TEST(Vehicles, ATruckDrivesOnAfterTeleportsAndResets)
 {
 	FTestWorld world;
 	SpawnBox(world, FVector(0, 0, -50), FVector(50000, 50000, 50));
@@ -283,7 +283,7 @@ TEST(Vehicles, ATruckIsLedFromOutsideAndSwitchedOffAndOn)
 	EXPECT_GT(truck.GetLocation().X, resetAt + 300);
 }
 
-TEST(Vehicles, OtherMachinesDoWhatTheDriverDoes)
+TEST(Vehicles, DriverInputReachesServerAndOtherClients)
 {
 	FNetBench bench;
 	FNetMachine& driver = bench.AddClient();

@@ -122,7 +122,7 @@ TEST_F(FInstancesTest, HitsLeadToOwnersHoweverInstancesComeAndGo)
 	EXPECT_FALSE(wrong.Contains(1));
 }
 
-TEST_F(FInstancesTest, CollideWithTheirOwnersWhetherSeenOrNot)
+TEST_F(FInstancesTest, CollideOnlyIfTheirOwnerHasCollision)
 {
 	AActor* const building = World.Spawn<AActor>();
 	AActor* const helper = World.Spawn<AActor>();
@@ -211,7 +211,7 @@ TEST_F(FInstancesTest, StandWhereTheDataSay)
 	EXPECT_EQ(handles[2]->GetCustomData()[1], 0.f);
 }
 
-TEST_F(FInstancesTest, DetectorsHearOfBuildingsBehindInstances)
+TEST_F(FInstancesTest, OverlapEventsNameTheOwningBuilding)
 {
 	const TRooted<UNeighbourListener> listener;
 	UBoxComponent* const detector = NewObject<UBoxComponent>(World.Spawn<AActor>());

@@ -121,7 +121,7 @@ TEST_F(FSoundTest, ComponentsComeAndGoWithTheirSounds)
 	EXPECT_FALSE(UAkGameplayStatics::PostEventAtLocation(explosion, FVector(), FRotator(), World));
 }
 
-TEST_F(FSoundTest, KeepsWhatWasAsked)
+TEST_F(FSoundTest, StoresParametersAndSwitches)
 {
 	UAkComponent* const pump = UAkGameplayStatics::GetAkComponent(Machine->GetRootComponent());
 	UAkRtpc* const load = NewObject<UAkRtpc>(World, TEXT("Load"));

@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(SplineMeshes, KeepTheirPiecesAndFloats)
+TEST(SplineMeshes, KeepTheirInstancesAndCustomData)
 {
 	FTestWorld world;
 	UInstancedSplineMeshComponent* const belt = NewObject<UInstancedSplineMeshComponent>(world.Spawn<AActor>());
@@ -33,7 +33,7 @@ TEST(SplineMeshes, KeepTheirPiecesAndFloats)
 	EXPECT_EQ(belt->GetSplineInstances().Num(), 1);
 }
 
-TEST(SplineMeshes, ReachAsFarAsTheirPieces)
+TEST(SplineMeshes, BoundsAndCollisionFollowTheCurve)
 {
 	FTestWorld world;
 	UStaticMesh* const mesh = MakeTestMesh(FBox(FVector(0, -50, 0), FVector(100, 50, 20)));

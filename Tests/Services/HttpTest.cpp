@@ -71,7 +71,7 @@ TEST_F(FHttpTest, FailsInOrderWithoutPermissionOrAddress)
 	EXPECT_FALSE(request->ProcessRequest());
 }
 
-TEST_F(FHttpTest, AnswersComeFromWhoeverStandsInForTheNetwork)
+TEST_F(FHttpTest, ResponderCanReplaceTheNetwork)
 {
 	FHttpModule::Get().SetResponder([](const IHttpRequest& request)
 		{ return FHttpModule::MakeResponse(request.GetVerb() == TEXT("PUT") ? 201 : 404, request.GetHeader(TEXT("X-Key"))); });

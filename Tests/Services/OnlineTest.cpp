@@ -24,7 +24,7 @@ static TArray<uint8> MakeBytes(int32 count, uint8 first)
 	return bytes;
 }
 
-TEST(Accounts, AreTheSameBytesForThisRunAndAnyOther)
+TEST(Accounts, IdsHaveAFixedByteFormat)
 {
 	FOnlineIdRegistryRegistry& registry = FOnlineIdRegistryRegistry::Get();
 	struct
@@ -54,7 +54,7 @@ TEST(Accounts, AreTheSameBytesForThisRunAndAnyOther)
 	EXPECT_TRUE(registry.ToReplicationData(FAccountId()).IsEmpty());
 }
 
-TEST(Accounts, NameWhoWasGivenAtStart)
+TEST(Accounts, UseTheLoginNameFromTheCommandLine)
 {
 	const FString before = FCommandLine::Get();
 	FCommandLine::Set(TEXT("FlatGround -Login=Ann -log"));
@@ -98,7 +98,7 @@ TEST(Accounts, NameWhoWasGivenAtStart)
 	EXPECT_FALSE(ids[2].GetV2().IsValid());
 }
 
-TEST(Hosts, AreFoundOnAnotherThread)
+TEST(HostNames, AreResolvedOnAnotherThread)
 {
 	ISocketSubsystem& sockets = *ISocketSubsystem::Get(TEXT("WINDOWS"));
 	FAddressInfoResult found;

@@ -8,7 +8,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(DebugTexts, StandOnTheCanvasOfAPlayerWhoAsksForThem)
+TEST(DebugTexts, AreDrawnOnTheHudAfterShowDebug)
 {
 	FTestWorld world({.GameMode = AGameMode::StaticClass()});
 	FTestPlayer player(world);

@@ -84,7 +84,7 @@ namespace
 	};
 }
 
-TEST_F(PlayerKeys, TellEventsByTheirTrigger)
+TEST_F(PlayerKeys, TriggerTypeDecidesWhichEventsAreSent)
 {
 	struct FCase
 	{
@@ -136,7 +136,7 @@ TEST_F(PlayerKeys, CountEachPressHoweverLongAFrameIs)
 	EXPECT_EQ(Step({up}), TEXT("C0"));
 }
 
-TEST_F(PlayerKeys, HoldForAsLongAfterARebuild)
+TEST_F(PlayerKeys, HoldTimeStaysTheSameAfterRebuildingMappings)
 {
 	UInputAction* const hold = AddAction(EKeys::H, UInputTriggerHold::StaticClass());
 	hold->bConsumeInput = false;
@@ -166,7 +166,7 @@ TEST_F(PlayerKeys, CancelAHoldThatEndsEarly)
 	EXPECT_EQ(Step({Up(EKeys::E)}), TEXT("X0"));
 }
 
-TEST_F(PlayerKeys, AreHeardByEveryoneOnTheStackWhateverTheyDo)
+TEST_F(PlayerKeys, ReachAllInputComponentsOnTheStack)
 {
 	UInputAction* const jump = AddAction(EKeys::SpaceBar, UInputTriggerPressed::StaticClass());
 	Listen(jump, TEXT("own"));
@@ -193,7 +193,7 @@ TEST_F(PlayerKeys, AreHeardByEveryoneOnTheStackWhateverTheyDo)
 	EXPECT_EQ(Step({Down(EKeys::SpaceBar)}), TEXT("ownS1ownT1"));
 }
 
-TEST_F(PlayerKeys, CountAnewAfterAChangeOfContexts)
+TEST_F(PlayerKeys, HeldKeysAreIgnoredByANewMappingContext)
 {
 	const TRooted<UInputMappingContext> menu(NewObject<UInputMappingContext>(Context, TEXT("Menu")));
 	UInputAction* const back = NewObject<UInputAction>(Context, TEXT("Back"));
@@ -218,7 +218,7 @@ TEST_F(PlayerKeys, KeepTheirMeaningWithTheNextController)
 	EXPECT_EQ(Actions->QueryKeysMappedToAction(jump), TArray<FKey>({EKeys::SpaceBar}));
 }
 
-TEST_F(PlayerKeys, GoToTheHigherContextAndTheWholeCombination)
+TEST_F(PlayerKeys, ChordsAndHigherContextsTakePrecedence)
 {
 	UInputAction* const control = AddAction(EKeys::LeftControl, nullptr, TEXT("Control"));
 	UInputAction* const plain = AddAction(EKeys::C, UInputTriggerPressed::StaticClass(), TEXT("Plain"));
@@ -253,7 +253,7 @@ TEST_F(PlayerKeys, GoToTheHigherContextAndTheWholeCombination)
 	EXPECT_EQ(Actions->QueryKeysMappedToAction(plain).Num() + Actions->QueryKeysMappedToAction(chorded).Num(), 0);
 }
 
-TEST_F(PlayerKeys, FollowThePlayersOwnChoice)
+TEST_F(PlayerKeys, CanBeReboundByThePlayer)
 {
 	UInputAction* const jump = AddAction(EKeys::SpaceBar);
 	FEnhancedActionKeyMapping& mapping = const_cast<FEnhancedActionKeyMapping&>(Context->GetMappings().Last());

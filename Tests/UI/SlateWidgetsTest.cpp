@@ -60,7 +60,7 @@ namespace
 	};
 }
 
-TEST_F(SlateWidgets, TakeTextsAndTellOfThem)
+TEST_F(SlateWidgets, TextBoxReportsTypedAndCommittedText)
 {
 	const TSharedRef<SEditableTextBox> box =
 		SNew(SEditableTextBox)
@@ -90,7 +90,7 @@ TEST_F(SlateWidgets, TakeTextsAndTellOfThem)
 	EXPECT_EQ(TakeHeard(), TEXT("=, left "));
 }
 
-TEST_F(SlateWidgets, ListItemsAndTellWhoWasSelectedHow)
+TEST_F(SlateWidgets, ListViewReportsHowItemsWereSelected)
 {
 	const TSharedRef<SListView<FItem>> list =
 		SNew(SListView<FItem>).ListItemsSource(&Items).OnGenerateRow(GetRowMaker()).OnSelectionChanged(GetListener());
@@ -219,7 +219,7 @@ TEST_F(SlateWidgets, GiveTheFocusBackWhenAMenuCloses)
 	EXPECT_FALSE(search->IsOnScreen());
 }
 
-TEST_F(SlateWidgets, LetGoOfTheMouseWhenTheyLeave)
+TEST_F(SlateWidgets, ButtonsReleaseTheMouseWhenRemoved)
 {
 	const TSharedRef<SVerticalBox> screen = SNew(SVerticalBox);
 	const TSharedRef<SButton> other = SNew(SButton);
@@ -304,7 +304,7 @@ TEST_F(SlateWidgets, AskForATextAtTheVirtualKeyboard)
 	EXPECT_FALSE(FSlateApplication::Get().GetVirtualKeyboardEntry());
 }
 
-TEST(SlateStyles, CanBeTakenOutOfTheCommonColours)
+TEST(SlateStyles, CanBeUnlinkedFromTheSharedColors)
 {
 	FTableRowStyle linked = FAppStyle::Get().GetWidgetStyle<FTableRowStyle>(TEXT("TableView.Row"));
 	FTableRowStyle own = linked;

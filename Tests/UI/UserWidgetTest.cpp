@@ -138,7 +138,7 @@ TEST_F(UserWidgets, BelongToAPlayer)
 	EXPECT_EQ(found[0], menu);
 }
 
-TEST_F(UserWidgets, ListenAboveTheirPlayer)
+TEST_F(UserWidgets, ReceiveInputActionsBeforeTheirPlayer)
 {
 	FInputActionKeyMapping mapping;
 	mapping.ActionName = TEXT("Use");
@@ -182,7 +182,7 @@ TEST_F(UserWidgets, WaitInAPoolWithEverythingTheyHave)
 	EXPECT_EQ(first->GetCachedWidget(), slate);
 }
 
-TEST_F(UserWidgets, HangInTheWorldAsLongAsTheirComponent)
+TEST_F(UserWidgets, LiveAsLongAsTheirWidgetComponent)
 {
 	AActor* const sign = World->Spawn<AActor>();
 	UWidgetComponent* const component = NewObject<UWidgetComponent>(sign);
@@ -203,7 +203,7 @@ TEST_F(UserWidgets, HangInTheWorldAsLongAsTheirComponent)
 
 // Panels
 
-TEST_F(UserWidgets, KeepSettingsWithThePlaceWhenContentMoves)
+TEST_F(UserWidgets, PanelSlotsKeepTheirPaddingWhenContentMoves)
 {
 	UDiaryWidget* const menu = MakeWidget(TEXT("Menu"));
 	UVerticalBox* const box = menu->WidgetTree->ConstructWidget<UVerticalBox>();

@@ -18,7 +18,7 @@ TEST(ViewModels, KnowTheirFieldsInTheOrderOfDeclaration)
 	EXPECT_FALSE(FindField(USampleModelBase::StaticClass(), TEXT("Count")).IsValid());
 }
 
-TEST(ViewModels, TellOfChangesAlone)
+TEST(ViewModels, NotifyListenersOnlyOfRealChanges)
 {
 	USampleModel* const model = NewObject<USampleModel>();
 	TArray<FString> told;

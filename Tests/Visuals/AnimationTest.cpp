@@ -107,7 +107,7 @@ TEST_F(Animation, MontagesRunInTheWorldsTimeAndEnd)
 	EXPECT_EQ(TakeVisualEvents(), TArray<FString>({TEXT("Uninitialized")}));
 }
 
-TEST_F(Animation, NothingHappensToAMeshThatIsGone)
+TEST_F(Animation, NotifiesStopWhenTheMeshIsDestroyed)
 {
 	USkeletalMeshComponent* const mesh = Make();
 	UAnimMontage* const montage = MakeAnimation<UAnimMontage>(1.f);

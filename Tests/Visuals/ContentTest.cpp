@@ -39,7 +39,7 @@ namespace
 	})";
 }
 
-TEST(VisualContent, IsPlainMembers)
+TEST(VisualContent, LoadsMeshesMaterialsAndAnimations)
 {
 	FTestWorld world;
 	const FContentFolder content(TEXT("/Visuals/"));

@@ -55,7 +55,7 @@ TEST_F(Effects, RunInTheWorldsTimeAndEnd)
 	EXPECT_FALSE(IsValid(kept));
 }
 
-TEST_F(Effects, HangWhereTheyWerePut)
+TEST_F(Effects, ObeyTheirAttachmentRule)
 {
 	AActor* const actor = World.Spawn<AActor>();
 	USceneComponent* const root = NewObject<USceneComponent>(actor);

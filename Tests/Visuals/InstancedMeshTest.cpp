@@ -81,7 +81,7 @@ TEST_F(InstancedMesh, TheLastInstanceTakesTheGapWithItsData)
 	}
 }
 
-TEST_F(InstancedMesh, GrowsByManySmallCalls)
+TEST_F(InstancedMesh, RarelyReallocatesWhileInstancesAreAdded)
 {
 	UInstancedStaticMeshComponent* const component = Make();
 	struct FOpen : UInstancedStaticMeshComponent
@@ -155,7 +155,7 @@ TEST_F(InstancedMesh, FindsInstancesInASphere)
 	}
 }
 
-TEST_F(InstancedMesh, ShowsWhatAThreadHasBuilt)
+TEST_F(InstancedMesh, AcceptsAPrebuiltInstanceTree)
 {
 	UHierarchicalInstancedStaticMeshComponent* const component = Make<UHierarchicalInstancedStaticMeshComponent>();
 	component->RegisterComponent();

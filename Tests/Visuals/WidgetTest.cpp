@@ -9,7 +9,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(WidgetPicture, IsThereWhenTheNextTimersRun)
+TEST(WidgetComponent, HasARenderTargetOnTheNextTick)
 {
 	FTestWorld world;
 	UWidgetComponent* const component = NewObject<UWidgetComponent>(world.Spawn<AActor>());
@@ -44,7 +44,7 @@ TEST(WidgetPicture, IsThereWhenTheNextTimersRun)
 	EXPECT_FALSE(component->GetUserWidgetObject());
 }
 
-TEST(PaintedScreen, IsPaintedWhenAskedFor)
+TEST(CanvasRenderTarget, IsPaintedOnRequest)
 {
 	TakeVisualEvents();
 	UCanvasRenderTarget2D* const screen =

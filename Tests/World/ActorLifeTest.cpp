@@ -27,7 +27,7 @@ namespace
 	};
 }
 
-TEST_F(ActorLife, RunsThroughAllStepsInOneSpawn)
+TEST_F(ActorLife, SpawningAndDestroyingCallEventsInOrder)
 {
 	ALifeActor* const actor = World.Spawn<ALifeActor>(FVector(1, 2, 3), Named(TEXT("A")));
 	EXPECT_EQ(TakeEvents(), TEXT("Part.OnRegister\n"
@@ -53,7 +53,7 @@ TEST_F(ActorLife, RunsThroughAllStepsInOneSpawn)
 	EXPECT_FALSE(IsValid(actor));
 }
 
-TEST_F(ActorLife, LetsCodeWorkBetweenTheSteps)
+TEST_F(ActorLife, SupportsDeferredSpawningAndBeginPlay)
 {
 	const FTransform place(FRotator(0, 90, 0), FVector(100, 0, 0), FVector(2));
 	ALifeActor* const actor = World.SpawnDeferred<ALifeActor>(place);
@@ -96,7 +96,7 @@ TEST_F(ActorLife, MultipliesTheRootsOwnScaleUnlessToldOtherwise)
 	}
 }
 
-TEST_F(ActorLife, MayEndOrMultiplyWhileItBegins)
+TEST_F(ActorLife, BeginPlayMaySpawnAndDestroyActors)
 {
 	ALifeActor* const first = World.SpawnDeferred<ALifeActor>();
 	ALifeActor* second = nullptr;
@@ -120,7 +120,7 @@ TEST_F(ActorLife, MayEndOrMultiplyWhileItBegins)
 	EXPECT_EQ(third->NumTicks, 0) << "it never began";
 }
 
-TEST_F(ActorLife, EndsItsPartsBeforeTheyAreTakenApart)
+TEST_F(ActorLife, ComponentsEndPlayBeforeTheyAreUnregistered)
 {
 	ALifeActor* const actor = World.Spawn<ALifeActor>(FVector::ZeroVector, Named(TEXT("A")));
 	actor->WhenEnded = [&] { actor->Destroy(); };
@@ -135,7 +135,7 @@ TEST_F(ActorLife, EndsItsPartsBeforeTheyAreTakenApart)
 		<< events;
 }
 
-TEST_F(ActorLife, DiesOfOldAgeInGameTime)
+TEST_F(ActorLife, ActorIsDestroyedAfterItsLifeSpan)
 {
 	const TRooted<ALifeActor> actor(World.Spawn<ALifeActor>());
 	actor->SetLifeSpan(1.f);
@@ -152,7 +152,7 @@ TEST_F(ActorLife, DiesOfOldAgeInGameTime)
 	EXPECT_FALSE(IsValid(actor));
 }
 
-TEST_F(ActorLife, KeepsNamesApart)
+TEST_F(ActorLife, ActorNamesMustBeUnique)
 {
 	using EMode = FActorSpawnParameters::ESpawnActorNameMode;
 	FActorSpawnParameters parameters = Named(TEXT("BuildableSubsystem"));

@@ -65,7 +65,7 @@ namespace
 	};
 }
 
-TEST(Characters, WalkOverWhatTheyMay)
+TEST(Characters, WalkOverLowStepsAndGentleRamps)
 {
 	struct FCase
 	{
@@ -176,7 +176,7 @@ TEST(Characters, LandAtTheFootOfAWall)
 	}
 }
 
-TEST(Characters, GetOutOfEachOtherWithoutAJolt)
+TEST(Characters, SeparateGentlyWhenTheyOverlap)
 {
 	for (const bool falls : {false, true})
 	{
@@ -229,7 +229,7 @@ TEST(Characters, WalkAlongTheLineWhereARampMeetsACeiling)
 }
 
 /** A blueprint may be placed over players. */
-TEST(Characters, FallOutOfTwoWallsThatHoldThem)
+TEST(Characters, DoNotGetStuckBetweenTwoWalls)
 {
 	FGround ground;
 	ground.AddBox(FVector(0, -125, 500), FVector(300, 100, 300));
@@ -353,7 +353,7 @@ TEST(Characters, SwimInWaterAndWalkAshore)
 	EXPECT_TRUE(diver->GetCharacterMovement()->IsWalking());
 }
 
-TEST(Characters, FlyAndStopAtWallsOrPassThem)
+TEST(Characters, StopAtWallsWhenFlyingExceptAsGhosts)
 {
 	FGround ground;
 	ground.AddBox(FVector(600, 0, 500), FVector(50, 2000, 500));
@@ -375,7 +375,7 @@ TEST(Characters, FlyAndStopAtWallsOrPassThem)
 	EXPECT_TRUE(ground.World.StepUntil([&] { return walker->GetCharacterMovement()->IsWalking(); }));
 }
 
-TEST(Characters, GoAlongWithWhatTheyStandOn)
+TEST(Characters, MoveAndTurnWithPlatforms)
 {
 	FGround ground;
 	UBoxComponent* const train =
@@ -413,7 +413,7 @@ TEST(Characters, GoAlongWithWhatTheyStandOn)
 	EXPECT_TRUE(walker->GetCharacterMovement()->IsFalling());
 }
 
-TEST(Characters, MoveAfterWhatTheyStandOn)
+TEST(Characters, DoNotLagBehindMovingPlatforms)
 {
 	// The raft moves by itself, and was created after the character.
 	FGround ground;
@@ -494,7 +494,7 @@ namespace
 	};
 }
 
-TEST(PredictedMoves, AreTheServersToo)
+TEST(PredictedMoves, MatchTheServerWithoutCorrections)
 {
 	FPredicted line;
 	line.Move(FVector(1, 0, 0), 0.5f);
@@ -524,7 +524,7 @@ TEST(PredictedMoves, AreTheServersToo)
 	EXPECT_LT(line.GetDifference(), 3);
 }
 
-TEST(PredictedMoves, AreMadeAgainAfterACorrection)
+TEST(PredictedMoves, AreReplayedAfterACorrection)
 {
 	FPredicted line;
 	line.Move(FVector(1, 0, 0), 0.5f);

@@ -6,7 +6,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Damage, IsHeardByItsKind)
+TEST(Damage, CallsEventsForPointAndAnyDamage)
 {
 	FTestWorld world;
 	AVictim* const victim = world.Spawn<AVictim>();

@@ -95,7 +95,7 @@ TEST(DataTables, HoldTheirRowsInOrder)
 	table->RemoveFromRoot();
 }
 
-TEST(GameplayTags, StandInATree)
+TEST(GameplayTags, MatchTheirParentTags)
 {
 	const FGameplayTag none;
 	EXPECT_TRUE(Jump.GetTag().MatchesTag(Input));

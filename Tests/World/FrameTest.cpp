@@ -61,7 +61,7 @@ TEST(Frame, RunsItsStepsInOneOrder)
 
 int32 UTickingObject::NumTicks;
 
-TEST(Frame, LeavesOutWhatIsCollectedAndNotFreedYet)
+TEST(Frame, DoesNotTickCollectedObjects)
 {
 	FTestWorld world;
 	UTickingObject::NumTicks = 0;
@@ -73,7 +73,7 @@ TEST(Frame, LeavesOutWhatIsCollectedAndNotFreedYet)
 	EXPECT_EQ(UTickingObject::NumTicks, 2);
 }
 
-TEST(Frame, TicksActorsAsTheyAskFor)
+TEST(Frame, ActorsRespectTickIntervalAndTimeDilation)
 {
 	FTestWorld world;
 	ALifeActor* const actor = world.Spawn<ALifeActor>();
@@ -117,7 +117,7 @@ TEST(Frame, RunsPrerequisitesFirst)
 	EXPECT_EQ(order.Num(), 3) << "a circle still runs, each once";
 }
 
-TEST(Frame, SurvivesComingAndGoingInTicks)
+TEST(Frame, ActorsMaySpawnAndDestroyOthersWhileTicking)
 {
 	FTestWorld world;
 	TArray<ALifeActor*> actors;
@@ -161,7 +161,7 @@ namespace
 	};
 }
 
-TEST_F(Timers, CallOnceOrCatchUp)
+TEST_F(Timers, LoopingTimersCatchUpAfterLongFrames)
 {
 	Manager.SetTimer(Handle, Count, 0.5f, true, 0.1f);
 	World.Step(0.1f);
@@ -250,7 +250,7 @@ TEST_F(Timers, DoNotRunEarlyIfTheyAreSetWhileActorsTick)
 	EXPECT_FLOAT_EQ(float(ranAt - setAt), 0.6f);
 }
 
-TEST_F(Timers, ForgetWhoIsGone)
+TEST_F(Timers, IgnoreDestroyedObjectsAndStaleHandles)
 {
 	ALifeActor* const actor = World.Spawn<ALifeActor>();
 	Manager.SetTimer(Handle, FTimerDelegate::CreateWeakLambda(actor, [this] { ++Calls; }), 0.1f, true);

@@ -76,7 +76,7 @@ TEST(GraphSearch, FindsTheCheapestWayTheSameEachTime)
 	}
 }
 
-TEST(GraphSearch, GivesUpOnWaysWithoutEnd)
+TEST(GraphSearch, StopsInInfiniteGraphs)
 {
 	/** An endless graph in which each number leads to the next. */
 	struct FLine

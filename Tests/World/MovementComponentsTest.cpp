@@ -61,7 +61,7 @@ TEST_F(FMovers, ProjectilesFlyTheSameArcAtAnyFrameRate)
 	}
 }
 
-TEST_F(FMovers, ProjectilesBounceAndFindTheirTargets)
+TEST_F(FMovers, ProjectilesBounceAndHomeInOnTargets)
 {
 	UBoxComponent* const wall =
 		SpawnShape<UBoxComponent>(FVector(510, 0, 0), [](UBoxComponent& box) { box.InitBoxExtent(FVector(10, 1000, 1000)); });
@@ -95,7 +95,7 @@ TEST_F(FMovers, ProjectilesBounceAndFindTheirTargets)
 	EXPECT_NEAR(missile->GetOwner()->GetActorLocation().X, 490, 1);
 }
 
-TEST_F(FMovers, TurnersTurnWhileTheyAreActive)
+TEST_F(FMovers, RotatingMovementRunsOnlyWhileActive)
 {
 	const UBoxComponent* const fan = SpawnShape<UBoxComponent>(FVector::ZeroVector, [](UBoxComponent&) {});
 	URotatingMovementComponent* const motor = NewObject<URotatingMovementComponent>(fan->GetOwner());

@@ -7,7 +7,7 @@
 
 namespace
 {
-	class Places : public testing::Test
+	class SceneComponents : public testing::Test
 	{
 	protected:
 		USceneComponent* Make(const TCHAR* name, USceneComponent* parent = nullptr)
@@ -28,7 +28,7 @@ namespace
 	}
 }
 
-TEST_F(Places, FollowTheirParents)
+TEST_F(SceneComponents, FollowTheirParents)
 {
 	USceneComponent* const root = Make(TEXT("Root"));
 	Actor->SetRootComponent(root);
@@ -54,7 +54,7 @@ TEST_F(Places, FollowTheirParents)
 	ExpectNear(hand->GetComponentTransform(), arm->GetComponentLocation(), FRotator(0, 10, 0), FVector(3));
 }
 
-TEST_F(Places, ChangeWithTheirParentAsTheRulesSay)
+TEST_F(SceneComponents, FollowAttachmentAndDetachmentRules)
 {
 	USceneComponent* const crane = Make(TEXT("Crane"));
 	crane->SetWorldTransform(FTransform(FRotator(0, 90, 0), FVector(1000, 0, 0), FVector(2)));
@@ -86,7 +86,7 @@ TEST_F(Places, ChangeWithTheirParentAsTheRulesSay)
 	EXPECT_EQ(second->GetComponentLocation(), FVector(1000, 0, 0));
 }
 
-TEST_F(Places, StayWhenTheyAreStatic)
+TEST_F(SceneComponents, StayWhenTheyAreStatic)
 {
 	USceneComponent* const wall = NewObject<USceneComponent>(Actor);
 	wall->SetMobility(EComponentMobility::Static);
@@ -112,7 +112,7 @@ TEST_F(Places, StayWhenTheyAreStatic)
 	EXPECT_EQ(wall->GetComponentLocation(), FVector(104, 0, 0));
 }
 
-TEST_F(Places, BelongToActorsWithoutARoot)
+TEST_F(SceneComponents, ActorsWithoutRootKeepTheirOwnLocation)
 {
 	EXPECT_EQ(Actor->GetRootComponent(), nullptr);
 	EXPECT_TRUE(Actor->GetActorTransform().Equals(FTransform::Identity));
@@ -123,7 +123,7 @@ TEST_F(Places, BelongToActorsWithoutARoot)
 	EXPECT_EQ(other->GetActorLocation(), FVector(5, 0, 0)) << "nothing to hang on";
 }
 
-TEST_F(Places, AreLaidOutByContentClasses)
+TEST_F(SceneComponents, AreCreatedFromContentClasses)
 {
 	UClass* const base =
 		FContentClassBuilder(TEXT("/Game/Test/BP_Pole"), AActor::StaticClass())

@@ -32,7 +32,7 @@ namespace
 	};
 }
 
-TEST_F(Players, ComeInInOneOrder)
+TEST_F(Players, LoginCallsEventsInOrder)
 {
 	World.Spawn<APlayerStart>(FVector(500, 0, 100));
 	TakeEvents();
@@ -69,7 +69,7 @@ TEST_F(Players, ComeInInOneOrder)
 	EXPECT_EQ(World->GetGameState()->PlayerArray.Num(), 2);
 }
 
-TEST_F(Players, ChangeBodies)
+TEST_F(Players, CanPossessAnotherPawn)
 {
 	FTestPlayer ann(World, {.Options = TEXT("?Name=Ann")});
 	FTestPlayer bob(World, {.Options = TEXT("?Name=Bob"), .Remote = true});
@@ -111,7 +111,7 @@ TEST_F(Players, ChangeBodies)
 	EXPECT_FALSE(bob->PlayerState->GetPawn());
 }
 
-TEST_F(Players, WatchUntilTheyGetBodies)
+TEST_F(Players, SpectateUntilTheyGetAPawn)
 {
 	GameMode.bStartPlayersAsSpectators = true;
 	FTestPlayer ann(World);
@@ -125,7 +125,7 @@ TEST_F(Players, WatchUntilTheyGetBodies)
 	EXPECT_FALSE(spectator.IsValid());
 }
 
-TEST_F(Players, LeaveAndReturn)
+TEST_F(Players, KeepTheirPlayerStateWhenTheyRejoin)
 {
 	const FUniqueNetIdRepl id = MakeTestId(TEXT("ann"));
 	FTestPlayer ann(World, {.Options = TEXT("?Name=Ann"), .Id = id});
@@ -176,7 +176,7 @@ TEST_F(Players, AreRefusedWhenThereIsNoRoom)
 	EXPECT_TRUE(FTestPlayer(World, {.Remote = true}).Get());
 }
 
-TEST_F(Players, StartWhereThereIsRoom)
+TEST_F(Players, SpawnAtFreePlayerStarts)
 {
 	const auto getStart = [this] { return FTestPlayer(World, {.Remote = true})->StartSpot.Get(); };
 	EXPECT_EQ(getStart(), World->GetWorldSettings()) << "Without any start, the origin";
@@ -199,7 +199,7 @@ TEST_F(Players, StartWhereThereIsRoom)
 	EXPECT_EQ(getStart(), trial);
 }
 
-TEST(Matches, WaitForTheirStart)
+TEST(Matches, SpawnWaitingPlayersWhenStarted)
 {
 	FTestWorld world({.Prepare = [](UWorld& world)
 					  {
@@ -220,7 +220,7 @@ TEST(Matches, WaitForTheirStart)
 	EXPECT_TRUE(TakeEvents().StartsWith(TEXT("Session.HandleMatchHasStarted()\nGameMode.RestartPlayer(Ann)\n")));
 }
 
-TEST_F(Players, PauseUntilAllAgree)
+TEST_F(Players, StayPausedUntilUnpausingIsAllowed)
 {
 	FTestPlayer ann(World);
 	bool isReady = false;
@@ -236,7 +236,7 @@ TEST_F(Players, PauseUntilAllAgree)
 	EXPECT_GT(World->GetTimeSeconds(), time);
 }
 
-TEST_F(Players, LookAndListenToTheConsole)
+TEST_F(Players, ConsoleCommandRestoresTheirView)
 {
 	FTestPlayer ann(World);
 	ann.LookFrom(FVector(100, 200, 300), FRotator(-30, 45, 0));
@@ -264,7 +264,7 @@ TEST_F(Players, LookAndListenToTheConsole)
 	EXPECT_EQ(ann->GetShownMessages(), TArray<FString>{TEXT("Lunch")});
 }
 
-TEST(RemotePlayers, HaveTheirBodiesOnBothMachines)
+TEST(RemotePlayers, PossessPawnsAndCanBeKicked)
 {
 	FNetBench bench({.GameMode = ARecordingGameMode::StaticClass()});
 	bench.Network.SetConditions({.Delay = 0.05f, .Jitter = 0.1f, .Loss = 0.2f});
@@ -307,7 +307,7 @@ TEST(RemotePlayers, HaveTheirBodiesOnBothMachines)
 	EXPECT_EQ(gameMode.InactivePlayerArray.Num(), 1);
 }
 
-TEST(RemotePlayers, AreMissedAndWelcomedBackEverywhere)
+TEST(RemotePlayers, LeavingAndRejoiningIsReplicatedToOthers)
 {
 	FNetBench bench({.GameMode = ARecordingGameMode::StaticClass()});
 	FNetMachine& bob = bench.AddClient(TEXT("?Name=Bob"));

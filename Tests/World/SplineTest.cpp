@@ -199,7 +199,7 @@ TEST(Splines, MakeTangentsFromTheNeighbours)
 	EXPECT_EQ(spline->GetInputKeyAtDistanceAlongSpline(0.f), -2.f);
 }
 
-TEST(Splines, TurnRoundAndKeepTheirCourse)
+TEST(Splines, KeepTheirShapeWhenReversed)
 {
 	const TArray<FSplinePointData> points = MakeWildRoad(3);
 	USplineComponent* const spline = MakeSpline(points);
@@ -220,7 +220,7 @@ TEST(Splines, TurnRoundAndKeepTheirCourse)
 	EXPECT_EQ(spline->GetSplinePointData(0, Local).LeaveTangent, points[0].LeaveTangent);
 }
 
-TEST(Splines, TurnWhatRunsAlongThem)
+TEST(Splines, GiveDirectionAndScaleAtEachDistance)
 {
 	USplineComponent* const spline = MakeSpline({{FVector::ZeroVector, FVector(0, 100, 0), FVector(0, 100, 0)},
 		{FVector(0, 100, 0), FVector(0, 100, 0), FVector(0, 100, 0)}});
@@ -239,7 +239,7 @@ TEST(Splines, TurnWhatRunsAlongThem)
 	EXPECT_FALSE(USplineComponent::IsSegmentStraight(FVector(10, 0, 5), FVector(1, 0, 0), FVector::ZeroVector, FVector(1, 0, 0)));
 }
 
-TEST(Splines, AnswerWithoutALength)
+TEST(Splines, HandleEmptyAndZeroLengthCurves)
 {
 	const FSplinePointData point{FVector(1, 2, 3), FVector::ZeroVector, FVector::ZeroVector};
 	for (const TArray<FSplinePointData>& points : {TArray<FSplinePointData>(), {point}, {point, point}, {point, point, point}})

@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Urls, BuildOnEachOther)
+TEST(Urls, RelativeUrlsExtendTheirBase)
 {
 	const FURL home(nullptr, TEXT("/Game/Island?loadgame=First?Host"), TRAVEL_Absolute);
 	const FURL remote(nullptr, TEXT("10.0.0.5:8000/Game/Island?Name=Ann"), TRAVEL_Absolute);

@@ -10,7 +10,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Worlds, ShowTheirActorsInOrder)
+TEST(Worlds, IterateActorsInSpawnOrder)
 {
 	FTestWorld world;
 	TArray<AActor*> expected;
@@ -53,7 +53,7 @@ TEST(Worlds, ShowTheirActorsInOrder)
 	EXPECT_EQ(find(), expected);
 }
 
-TEST(Worlds, KeepApart)
+TEST(Worlds, PreviewWorldsDoNotAffectTheGame)
 {
 	FTestWorld game;
 	GetEvents().Empty();
@@ -82,7 +82,7 @@ TEST(Worlds, KeepApart)
 	GetEvents().Empty();
 }
 
-TEST(Worlds, ObeyTheConsole)
+TEST(Worlds, ConsoleCommandChangesGameSpeed)
 {
 	FTestWorld world;
 	const FLogCapture answers;

@@ -38,7 +38,7 @@ namespace
 	};
 }
 
-TEST_F(Config, WrittenFilesLieOverThoseOfTheProject)
+TEST_F(Config, SavedFilesOverrideProjectDefaults)
 {
 	Write(TEXT("Config/DefaultGame.ini"),
 		TEXT("; comment\n[/Script/Game.Settings]\nSpeed=1.5\n+Names=A\n+Names=B\n+Names=A\n.Names=C\nName = \" two words "

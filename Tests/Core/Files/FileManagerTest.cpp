@@ -111,7 +111,7 @@ TEST_F(FileManager, ReadersSeekAndStopAtTheEnd)
 	EXPECT_EQ(Files.CreateFileWriter(*(Folder / TEXT("deep"))), nullptr);
 }
 
-TEST_F(FileManager, MovesCopiesAndDeletesByTheRules)
+TEST_F(FileManager, ProtectsExistingAndReadOnlyFiles)
 {
 	Write(TEXT("A"), TEXT("a"));
 	Write(TEXT("B"), TEXT("b"));
@@ -142,7 +142,7 @@ TEST_F(FileManager, MovesCopiesAndDeletesByTheRules)
 	EXPECT_EQ(Files.GetTimeStamp(*b), time);
 }
 
-TEST_F(FileManager, SecretsAreForTheirOwner)
+TEST_F(FileManager, OtherUsersCannotReadOwnerOnlyFiles)
 {
 	Write(TEXT("Key"), TEXT("old"));
 	const FString path = Folder / TEXT("Key");

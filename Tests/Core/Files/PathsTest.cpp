@@ -61,7 +61,7 @@ TEST(Paths, PutFoldersTogether)
 	}
 }
 
-TEST(Paths, NamesThatNotEveryMachineTakesAreRefused)
+TEST(Paths, InvalidFileNamesAreRejectedOrCleaned)
 {
 	EXPECT_TRUE(FPaths::ValidatePath(TEXT("a/b\\c d.sav")));
 	for (const TCHAR* bad :
@@ -74,7 +74,7 @@ TEST(Paths, NamesThatNotEveryMachineTakesAreRefused)
 	EXPECT_TEXT(FPaths::MakeValidFileName(TEXT("../")), "");
 }
 
-TEST(PackageName, ContentLiesBelowMountedRoots)
+TEST(PackageName, MountPointsMapPackageNamesToFiles)
 {
 	const FTemporaryFolder plugin;
 	FPackageName::RegisterMountPoint(TEXT("/Extra/"), plugin.GetPath());
@@ -93,7 +93,7 @@ TEST(PackageName, ContentLiesBelowMountedRoots)
 	EXPECT_FALSE(FPackageName::IsValidLongPackageName(name));
 }
 
-TEST(PackageName, TakesObjectPathsApart)
+TEST(PackageName, ValidatesObjectPaths)
 {
 	const FString path = TEXT("/Game/Maps/Flat.Flat:Level.Box");
 	EXPECT_TEXT(FPackageName::GetShortName(TEXT("/Game/Maps/Flat")), "Flat");

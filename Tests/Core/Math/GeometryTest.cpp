@@ -26,7 +26,7 @@ TEST(Boxes, StartEmptyAndGrow)
 	EXPECT_FALSE(turned.IsInside(turned.Min));
 }
 
-TEST(Lines, MeetBoxesAndPlanes)
+TEST(Lines, IntersectBoxesAndPlanes)
 {
 	const FBox box(FVector(-10, -10, -10), FVector(10, 10, 10));
 	struct FCase
@@ -76,7 +76,7 @@ TEST(Lines, MeetBoxesAndPlanes)
 	EXPECT_EQ(FMath::ClosestPointOnSegment({5, 3, 4}, {0, 0, 0}, {4, 0, 0}), FVector(4, 0, 0));
 }
 
-TEST(Ranges, TellEmptyFromOpen)
+TEST(Ranges, DistinguishEmptyFromUnbounded)
 {
 	const FFloatInterval none;
 	EXPECT_EQ(none.Interpolate(0.5f), 0.f);
@@ -88,7 +88,7 @@ TEST(Ranges, TellEmptyFromOpen)
 	EXPECT_FALSE(FInt32Range(3, 7).Contains(7));
 }
 
-TEST(Colours, KeepTheirTwoReadingsApart)
+TEST(Colours, ConvertBetweenSrgbAndLinear)
 {
 	const FColor colour = FColor::FromHex(TEXT("FF8000"));
 	EXPECT_EQ(colour, FColor(255, 128, 0, 255));

@@ -16,7 +16,7 @@ namespace
 	}
 }
 
-TEST(Vectors, NormalsKeepWhatIsAUnitLongAndDropWhatIsTooShort)
+TEST(Vectors, NormalizingKeepsUnitVectorsAndRejectsTinyOnes)
 {
 	// The squared length is exactly 1, so the vector must not change in its last bits.
 	const FVector unit(0.6, 0.8, 0);
@@ -30,7 +30,7 @@ TEST(Vectors, NormalsKeepWhatIsAUnitLongAndDropWhatIsTooShort)
 	EXPECT_EQ(small, FVector(9e-5, 0, 0));
 }
 
-TEST(Vectors, TextsAreFixed)
+TEST(Vectors, ToStringHasAFixedFormat)
 {
 	EXPECT_EQ(FVector(1, -2.5, 1000).ToString(), TEXT("X=1.000 Y=-2.500 Z=1000.000"));
 	EXPECT_EQ(FVector(1, 0, -2.5).ToCompactString(), TEXT("V(X=1.00, Z=-2.50)"));
@@ -77,7 +77,7 @@ TEST(Rotations, AllFormsOfARotationTurnAlike)
 	EXPECT_EQ(FRotator::ClampAxis(-90), 270);
 }
 
-TEST(Rotations, DirectionsMakeFramesWhoseFirstAxisIsExact)
+TEST(Rotations, MatricesFromTwoAxesKeepTheFirstExactly)
 {
 	const FVector up = FVector::UpVector;
 	const FVector steep = FVector(0.001, 0, 1).GetSafeNormal();

@@ -11,7 +11,7 @@ namespace
 	constexpr double NotANumber = std::numeric_limits<double>::quiet_NaN();
 }
 
-TEST(Scalars, RoundingIsOneRuleForAllNumbers)
+TEST(Scalars, RoundingHandlesHalvesNegativesAndOverflow)
 {
 	struct FCase
 	{
@@ -54,14 +54,14 @@ TEST(Scalars, AFloatBesideADoubleIsWidened)
 	EXPECT_TRUE((std::is_same_v<decltype(FMath::Max(1.f, 2.f)), float>)) << "floats alone stay floats";
 }
 
-TEST(Scalars, ClampAnswersWrongLimitsAndNoNumberWithTheLowerLimit)
+TEST(Scalars, ClampReturnsMinForNanAndSwappedLimits)
 {
 	EXPECT_EQ(FMath::Clamp(5, 1, 3), 3);
 	EXPECT_EQ(FMath::Clamp(2, 3, 1), 3);
 	EXPECT_EQ(FMath::Clamp(NotANumber, -1., 1.), -1.);
 }
 
-TEST(Scalars, BlendsArriveAndStayWithinTheirWay)
+TEST(Scalars, InterpolationAndEasingNeverOvershoot)
 {
 	EXPECT_EQ(FMath::FInterpTo(0.f, 10.f, 0.1f, 5.f), 5.f);
 	EXPECT_EQ(FMath::FInterpTo(0.f, 10.f, 1.f, 5.f), 10.f);
@@ -88,7 +88,7 @@ TEST(Scalars, BlendsArriveAndStayWithinTheirWay)
 	}
 }
 
-TEST(Scalars, SeededStreamsAgreeEverywhere)
+TEST(Scalars, SeededRandomStreamsAreReproducible)
 {
 	FRandomStream stream(1);
 	EXPECT_EQ(stream.GetFraction(), 0.25703275f);

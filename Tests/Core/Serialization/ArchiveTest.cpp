@@ -146,7 +146,7 @@ TEST(Archive, FourMapsWithOneEntryTake26Bytes)
 	EXPECT_EQ(archive.Num(), 26);
 }
 
-TEST(Archive, OldWorldsHoldFloats)
+TEST(Archive, OldVersionsStoreVectorsAsFloats)
 {
 	const FPackageFileVersion old(522, 1000);
 	const FVector vector(1, 2, -2);
@@ -267,7 +267,7 @@ namespace
 	}
 }
 
-TEST(Archive, PeersMayClaim16MiBAtATime)
+TEST(Archive, NetworkArraysAreLimitedTo16MiB)
 {
 	const auto read = [](auto elements, int32 count)
 	{
@@ -282,7 +282,7 @@ TEST(Archive, PeersMayClaim16MiBAtATime)
 	EXPECT_FALSE(read(TArray<F72Bytes>(), 233017));
 }
 
-TEST(Archive, AVersionNobodySetIsTheNewest)
+TEST(Archive, UnsetCustomVersionsDefaultToTheNewest)
 {
 	TArray<uint8> bytes;
 	FMemoryReader reader(bytes);

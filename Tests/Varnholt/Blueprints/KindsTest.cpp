@@ -34,7 +34,7 @@ static void ExpectSameEnds(const AQPBuildable& original, const AQPBuildable& cop
 }
 
 /** Every type of building can be drawn, built elsewhere, and drawn again from there. */
-TEST(DrawnKinds, AreAllThatTheGameHas)
+TEST(BlueprintContents, SupportEveryBuildingType)
 {
 	FTestWorld world({.Map = TEXT("FlatGround")});
 	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(world);

@@ -110,7 +110,7 @@ TEST_F(BlueprintPreview, ClearsTheGroundItIsBuiltOn)
 	EXPECT_EQ(countPlants(TEXT("Foliage_Tree")), FGrove::InRow) << "they stand beside it";
 }
 
-TEST_F(BlueprintPreview, GoesAgainstAndOntoWhatStands)
+TEST_F(BlueprintPreview, SnapsToOtherBuildingsAndBlueprints)
 {
 	// The blueprint is 16 m long (X), 8 m wide (Y) and 1 m high.
 	UQPBlueprintDescriptor* const blueprint = StoreFloors(Bench.World, TEXT("Two floors"), 2);

@@ -6,7 +6,7 @@
 namespace
 {
 	/** Ann builds on the hills over a bad connection, and Ben watches. */
-	class BuildingOverBadLines : public FBuildingPlayersTest
+	class BuildingOverBadConnections : public FBuildingPlayersTest
 	{
 	protected:
 		/** State of the preview when Ann pressed the button. */
@@ -28,7 +28,7 @@ namespace
 			}
 		};
 
-		BuildingOverBadLines() : FBuildingPlayersTest(TEXT("Hills"))
+		BuildingOverBadConnections() : FBuildingPlayersTest(TEXT("Hills"))
 		{
 			Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
 		}
@@ -44,7 +44,7 @@ namespace
 	};
 }
 
-TEST_F(BuildingOverBadLines, StandsAsItsBuilderSawIt)
+TEST_F(BuildingOverBadConnections, StandsAsItsBuilderSawIt)
 {
 	constexpr int32 count = 25;
 	GivePrice(TEXT("Ann"), Recipe, count);

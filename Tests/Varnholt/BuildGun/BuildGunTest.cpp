@@ -66,7 +66,7 @@ namespace
 
 INSTANTIATE_TEST_SUITE_P(Hosts, BuildGun, testing::ValuesIn(BothHosts), testing::PrintToStringParamName());
 
-TEST_P(BuildGun, BuildsForItsPriceAndGivesThatBack)
+TEST_P(BuildGun, TakesTheCostAndRefundsItAfterDismantling)
 {
 	const auto isHeard = [this](const TArray<FName>& sounds)
 	{
@@ -139,7 +139,7 @@ TEST_P(BuildGun, BuildsNothingThatIsLockedOrCannotBePaid)
 }
 
 /** All players number their constructions from one. A preview must not mistake another player's vehicle for its own. */
-TEST_P(BuildGun, WaitsForItsOwnVehicle)
+TEST_P(BuildGun, PendingPreviewIgnoresOtherPlayersVehicles)
 {
 	constexpr uint16 number = 500;
 	const int8 slot = int8(FindOnServer(TEXT("Ann"))->GetSlotNum());

@@ -31,10 +31,10 @@ namespace
 	};
 
 	/** The server has its own player, whose keys are tested here. Ann joins. */
-	class KeysOfTheHost : public FBuildingPlayersTest
+	class BuildingKeysOfTheHost : public FBuildingPlayersTest
 	{
 	protected:
-		KeysOfTheHost() : FBuildingPlayersTest(TEXT("FlatGround"), EHost::Playing)
+		BuildingKeysOfTheHost() : FBuildingPlayersTest(TEXT("FlatGround"), EHost::Playing)
 		{
 			EXPECT_TRUE(Bench.StepUntil([this] { return GetBody(Host) && GetBody(Host)->GetBuildGun(); }));
 			Feet = GetBody(Host)->GetActorLocation() * FVector(1, 1, 0);
@@ -301,7 +301,7 @@ TEST_F(BuildingKeys, HoldAndNudgeWithAGamepad)
 	ignoresGamepad->Set(true);
 }
 
-TEST_F(BuildingKeys, AreNamedAsThePlayerHasThem)
+TEST_F(BuildingKeys, HintsShowReboundKeys)
 {
 	const FTemporarySavedDir saved;
 	FNetMachine& ann = Join(TEXT("Ann"));
@@ -337,7 +337,7 @@ TEST_F(BuildingKeys, OfferVehiclesWithoutAWarning)
 }
 
 /** A filter for one type of building does not prevent selections in other modes. */
-TEST_F(BuildingKeys, FilterWhatIsTakenDownAsAWhole)
+TEST_F(BuildingKeys, FilterDismantlingByBuildingType)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const TSubclassOf<UQPRecipe> smelter = FindRecipe(TEXT("Recipe_BuildSmallSmelter"));
@@ -452,7 +452,7 @@ TEST_F(BuildingKeys, TakeDownWhatWasSelectedBefore)
 	EXPECT_TRUE(Bench.StepUntil([&] { return countFallen() == 2; })) << "the two iron plates fall to the ground";
 }
 
-TEST_F(KeysOfTheHost, BuildPaintAndDismantle)
+TEST_F(BuildingKeysOfTheHost, BuildPaintAndDismantle)
 {
 	UQPInventoryComponent* const pockets = GetPockets(*HostName);
 	const TSubclassOf<UQPFactoryCustomizationDescriptor> red =
@@ -504,7 +504,7 @@ TEST_F(KeysOfTheHost, BuildPaintAndDismantle)
 	}
 }
 
-TEST_F(KeysOfTheHost, PaintAgainInTheirOwnNewColor)
+TEST_F(BuildingKeysOfTheHost, PaintAgainInTheirOwnNewColor)
 {
 	const TSubclassOf<UQPRecipe> recipe = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
 	Place(recipe, Feet + FVector(900, 0, 0));
@@ -534,7 +534,7 @@ TEST_F(KeysOfTheHost, PaintAgainInTheirOwnNewColor)
 	}
 }
 
-TEST_F(KeysOfTheHost, ReplaceALowPoleByAHighOne)
+TEST_F(BuildingKeysOfTheHost, ReplaceALowPoleByAHighOne)
 {
 	const TSubclassOf<UQPRecipe> lowPole = FindRecipe(TEXT("Recipe_BuildLowPole"));
 	const TSubclassOf<UQPRecipe> highPole = FindRecipe(TEXT("Recipe_BuildHighPole"));
@@ -548,7 +548,7 @@ TEST_F(KeysOfTheHost, ReplaceALowPoleByAHighOne)
 	EXPECT_TRUE(HasPrice(*HostName, lowPole)) << "the host gets back what the low pole cost";
 }
 
-TEST_F(KeysOfTheHost, OpenAWindowThatClosesWhenItsBuildingIsDismantled)
+TEST_F(BuildingKeysOfTheHost, OpenAWindowThatClosesWhenItsBuildingIsDismantled)
 {
 	const TSubclassOf<UQPRecipe> container = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
 	Place(container, Feet + FVector(350, 0, 0));
@@ -563,7 +563,7 @@ TEST_F(KeysOfTheHost, OpenAWindowThatClosesWhenItsBuildingIsDismantled)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !isWindowOpen(); }));
 }
 
-TEST_F(KeysOfTheHost, SelectASignTogetherWithItsPost)
+TEST_F(BuildingKeysOfTheHost, SelectASignTogetherWithItsPost)
 {
 	const TSubclassOf<UQPRecipe> parts[] = {
 		LoadSample<UQPRecipe>(TEXT("Signs/Recipe_BuildSmallSign")), LoadSample<UQPRecipe>(TEXT("Signs/Recipe_BuildSignPost"))};
@@ -587,7 +587,7 @@ TEST_F(KeysOfTheHost, SelectASignTogetherWithItsPost)
 	}
 }
 
-TEST_F(BuildingKeys, SayWhatIsTakenDownWhenMoreIsMarkedThanAtOnce)
+TEST_F(BuildingKeys, DismantleSelectionIsLimitedAndCanBeCleared)
 {
 	constexpr int32 Most = 5;
 	FNetMachine& ann = Join(TEXT("Ann"));
@@ -651,7 +651,7 @@ TEST_F(BuildingKeys, SayWhatIsTakenDownWhenMoreIsMarkedThanAtOnce)
 }
 
 /** The server tells the client what a building gives back. Until then, the client must not show the items of another building. */
-TEST_F(BuildingKeys, NeverSayOfOneThingWhatAnotherGives)
+TEST_F(BuildingKeys, NeverShowTheRefundOfAnotherBuilding)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const TSubclassOf<UQPRecipe> recipes[] = {
@@ -692,7 +692,7 @@ TEST_F(BuildingKeys, NeverSayOfOneThingWhatAnotherGives)
 }
 
 /** If the mouse wheel turned the preview during this step, the next building would be turned, too. */
-TEST_F(BuildingKeys, TurnNothingWhileThePoleOfASignGrows)
+TEST_F(BuildingKeys, WheelDoesNotRotateWhileAddingAPole)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(true);
@@ -763,7 +763,7 @@ TEST_F(BuildingKeys, EndARowWhenTheyAreReleasedIfThePlayerWants)
 }
 
 /** Tests the option that new previews turn with the player. */
-TEST_F(BuildingKeys, TurnWithThePlayerWhateverIsHeldNext)
+TEST_F(BuildingKeys, PreviewsRotateWithThePlayerIfEnabled)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const TCHAR* const mode = TEXT("QP.HologramRotationMode");

@@ -12,7 +12,7 @@ namespace
 	};
 }
 
-TEST_F(CampPonds, TakeBackThePumpsThatStoodThere)
+TEST_F(CampPonds, DismantledWaterPumpsCanBeRebuilt)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const TSubclassOf<UQPRecipe> recipe = FindRecipe(TEXT("Recipe_BuildWaterPump"));

@@ -22,10 +22,10 @@
 namespace
 {
 	/** Ann and Bob have joined. Both can build floors, which have no actors, and paint them red. */
-	class FloorsByGun : public FJoinedPlayersTest
+	class LightweightFloors : public FJoinedPlayersTest
 	{
 	protected:
-		FloorsByGun()
+		LightweightFloors()
 		{
 			Folder.Write(TEXT("Floors.json"), R"({
 				"Recipe_Red": { "parent": "QPCustomizationRecipe", "mCustomizationDesc": "/Game/Building/Swatch_Red" }
@@ -79,7 +79,7 @@ namespace
 	};
 }
 
-TEST_F(FloorsByGun, AreRecordsThatEverybodyPaintsAndTakesDown)
+TEST_F(LightweightFloors, CanBePaintedAndDismantledByOtherPlayers)
 {
 	constexpr int32 count = 4;
 	UWorld* const machines[] = {Bench.Server, Ann, Bob};
@@ -184,7 +184,7 @@ TEST_F(FloorsByGun, AreRecordsThatEverybodyPaintsAndTakesDown)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !TActorIterator<AQPBuildable>(Bench.Server); }, 120.f));
 }
 
-TEST_F(FloorsByGun, GiveBackInACrateWhatNoPocketHolds)
+TEST_F(LightweightFloors, GiveBackInACrateWhatNoPocketHolds)
 {
 	UQPInventoryComponent* const pockets = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()->GetInventory();
 	pockets->Empty();

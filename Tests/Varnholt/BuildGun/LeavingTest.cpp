@@ -65,7 +65,7 @@ TEST_F(LeavingWhileBuilding, LeavesNothingBehind)
 	}
 }
 
-TEST_F(LeavingWhileBuilding, LetsTheNextLifeTakeDownWhatTheLastOneChose)
+TEST_F(LeavingWhileBuilding, DyingCancelsPendingDismantling)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();

@@ -305,7 +305,7 @@ TEST_F(Painting, ShowsAPreviewUntilTheServerHasPainted)
 	EXPECT_EQ(Smelter->GetCustomizationData_Native().SwatchDesc, LoadSample(TEXT("Building/Swatch_Red")));
 }
 
-TEST_F(Painting, SaysThatItKeepsToOneKind)
+TEST_F(Painting, CanBeLimitedToOneBuildingType)
 {
 	GetBody(Ann)->HotKeyDismantle();
 	LookAt(Ann, Smelter->GetActorLocation() + FVector(0, 0, 100));

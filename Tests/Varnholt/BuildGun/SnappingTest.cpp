@@ -211,7 +211,7 @@ TEST_F(Snapping, MarksConnectionsOnlyNearTheVisiblePreview)
 }
 
 /** The message has to name a place where the building is really accepted. */
-TEST_F(Snapping, SaysWhatElseToLookAt)
+TEST_F(Snapping, HintsNameWhereTheBuildingFits)
 {
 	const TPair<const TCHAR*, const TCHAR*> cases[] = {{TEXT("Recipes/Recipe_BuildWallSocket"), TEXT("look at a wall")},
 		{TEXT("Recipes/Recipe_BuildCeilingLamp"), TEXT("look at a ceiling")},
@@ -230,7 +230,7 @@ TEST_F(Snapping, SaysWhatElseToLookAt)
 }
 
 /** Players who do not know the key would put the sorter onto the splitter without a connection, and the door beside the wall. */
-TEST_F(Snapping, SaysHowToTakeAnothersPlace)
+TEST_F(Snapping, HintsShowTheKeyForReplacingABuilding)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 500, 100);
 	const TPair<const TCHAR*, const TCHAR*> cases[] = {

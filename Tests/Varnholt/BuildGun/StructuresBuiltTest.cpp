@@ -296,7 +296,7 @@ TEST_F(FStructuresBuilt, BuryNothingBelowThemWhenSomebodyClicksTooOften)
 	}
 }
 
-TEST_F(FStructuresBuilt, LeadOnFootWhereTheirNamesSay)
+TEST_F(FStructuresBuilt, StairsWalkwaysAndDoorwaysAreWalkable)
 {
 	const struct
 	{

@@ -164,7 +164,7 @@ TEST_F(WrittenSigns, AreFetchedAFewAtATimeAndTheNearestFirst)
 	EXPECT_EQ(questions, 3);
 }
 
-TEST_F(WrittenSigns, ComeAsSoonWhereTimeRunsFaster)
+TEST_F(WrittenSigns, LoadEquallyFastWithTimeDilation)
 {
 	constexpr int32 Count = 100;
 	Bench.Network.SetConditions({});
@@ -185,7 +185,7 @@ TEST_F(WrittenSigns, ComeAsSoonWhereTimeRunsFaster)
 	numPerRequest->Set(usual);
 }
 
-TEST_F(WrittenSigns, TakeFromPlayersOnlyWhatTheirWindowOffers)
+TEST_F(WrittenSigns, RejectInvalidEditsFromClients)
 {
 	AQPBuildableWidgetSign* const near = PlaceBoard();
 	AQPBuildableWidgetSign* const far = PlaceBoard(FVector(3000, 0, 0));
@@ -268,7 +268,7 @@ TEST_F(WrittenSigns, AreCopiedAsFarAsTheOtherOneCanShowIt)
 	EXPECT_TRUE(GetData(label).PrefabLayout.GetAssetName().StartsWith(TEXT("Layout_Lines")));
 }
 
-TEST_F(WrittenSigns, GlowWithoutPictureAndGetItBack)
+TEST_F(WrittenSigns, UseAGlowingMaterialWithoutText)
 {
 	AQPBuildableWidgetSign* const original = PlaceBoard();
 	ASSERT_TRUE(Bench.StepUntil([&] { return Shows(Ann, original, TEXT("Sign")); }));
@@ -370,7 +370,7 @@ TEST_F(WrittenSigns, AppearOnceTheRestOfTheWorldHasArrived)
 	EXPECT_TRUE(Bench.FindCopy(Ann, pixels)->GetPixelInstanceManager());
 }
 
-TEST_F(WrittenSigns, StandWhateverTheLineBrings)
+TEST_F(WrittenSigns, SurviveCorruptNetworkData)
 {
 	AQPBuildableWidgetSign* const sign = PlaceBoard();
 	ASSERT_TRUE(Bench.StepUntil([&] { return Shows(Ann, sign, TEXT("Sign")); }));

@@ -88,7 +88,7 @@ TEST_F(FAppearance, OneComponentDrawsAllMeshesThatAreAlike)
 }
 
 /** These buildings create their meshes last. The paint has to reach those meshes, too. */
-TEST(Appearance, ReachesWiresRoadsAndBridgesThatWereThere)
+TEST(Appearance, PaintReachesWiresRoadsAndBridges)
 {
 	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
 	const auto expectPaint = [](AQPBuildable* line)

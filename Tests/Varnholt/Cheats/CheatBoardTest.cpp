@@ -144,7 +144,7 @@ TEST_F(CheatBoard, AsksForEachParameter)
 	EXPECT_FALSE(Hud.IsCheatBoardOpen());
 }
 
-TEST_F(CheatBoard, OffersItemsThatLieInAHand)
+TEST_F(CheatBoard, OffersOnlyItemsThatPlayersCanCarry)
 {
 	const TSharedPtr<IQPCheatBoardParameterFilter> filter =
 		GetDefault<UQPCheatManager>()->GlobalParameterFilter_ItemDescriptor().Filter;

@@ -751,7 +751,7 @@ namespace
 	}
 }
 
-TEST_F(CheatingPlayers, ChangeWhatTheTableSays)
+TEST_F(CheatingPlayers, EachCheatHasItsEffect)
 {
 	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
 	Furnish();
@@ -894,7 +894,7 @@ namespace
 	}
 }
 
-TEST_F(CheatingPlayers, MayTypeWhateverTheyLikeInACamp)
+TEST_F(CheatingPlayers, CannotBreakACampWithExtremeParameters)
 {
 	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
 	Furnish();
@@ -913,7 +913,7 @@ namespace
 	};
 }
 
-TEST_F(CheatingPlayersOnEmptyGround, MayTypeWhateverTheyLike)
+TEST_F(CheatingPlayersOnEmptyGround, CannotBreakTheWorldWithExtremeParameters)
 {
 	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
 	EXPECT_LT(TypeExtremes(ann, Bench), SlowestFrames);
@@ -953,7 +953,7 @@ TEST_F(CheatingPlayersOnEmptyGround, PurgeOnlyThoseWhoAreAway)
 	EXPECT_TRUE(own.IsValid()) << "she is only out of it for a while";
 }
 
-TEST_F(CheatingPlayersOnEmptyGround, GetUpFromTheWheelAgain)
+TEST_F(CheatingPlayersOnEmptyGround, CanPossessOtherCharactersWhileDriving)
 {
 	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
 	AQPCharacterPlayer* const own = OnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
@@ -974,7 +974,7 @@ TEST_F(CheatingPlayersOnEmptyGround, GetUpFromTheWheelAgain)
 	EXPECT_TRUE(Bench.StepUntil([&] { return OnServer(TEXT("Ann"))->GetPawn() == own && !own->IsDrivingVehicle(); }));
 }
 
-TEST_F(CheatingPlayersOnEmptyGround, KeepNothingWithoutTheRight)
+TEST_F(CheatingPlayersOnEmptyGround, LoseTheirCheatsWithTheirAdminRights)
 {
 	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
@@ -1044,7 +1044,7 @@ TEST_F(CheatingPlayersOnEmptyGround, MoveThePlanet)
 		TEXT("EnableMovement(True) SetPosition(1.0) SetPosition(0.25) SetPosition(1.0) SetMovementMultiplier(3.0)"));
 }
 
-TEST_F(CheatingPlayersOnEmptyGround, AreAdminsOfHostsThatWereStartedForIt)
+TEST_F(CheatingPlayersOnEmptyGround, NeedAdminRightsAndAServerThatAllowsCheats)
 {
 	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
@@ -1107,7 +1107,7 @@ namespace
 	};
 }
 
-TEST_F(CheatingHosts, ChangeWhatTheirTableSays)
+TEST_F(CheatingHosts, EachCheatHasItsEffect)
 {
 	UWorld* const world = Home.Server;
 	AddTrain(world);
@@ -1156,7 +1156,7 @@ TEST_F(CheatingHostsInACamp, BreakCircuitsUntilTheNextSave)
 	Home.Step(8);
 }
 
-TEST_F(CheatingHostsInACamp, ChooseTheWeatherAndTypeWhateverTheyLike)
+TEST_F(CheatingHostsInACamp, SetTheWeatherAndCannotBreakTheWorld)
 {
 	TypeAll(SkyCheats, Home, Home.Server, {Home.Server, GetPlayer()});
 	// Calls of the host are not checked by FServerCall, so the cheats have to check their values themselves.

@@ -26,7 +26,7 @@ namespace
 	}
 }
 
-TEST(DebugSettings, AreFoundAgain)
+TEST(DebugSettings, AreSavedAndLoaded)
 {
 	const FTemporarySavedDir saved;
 	UDebugSettings& settings = Start();
@@ -69,7 +69,7 @@ TEST(DebugSettings, AreFoundAgain)
 		});
 }
 
-TEST(DebugMenu, DeclaresWhatContentWants)
+TEST(DebugMenu, CreatesTheMenuItemsThatContentDeclares)
 {
 	TArray<FString> told;
 	const UFunction* const takesSwitch = UQPCheatManager::StaticClass()->FindFunctionByName(TEXT("NoCost"));

@@ -40,7 +40,7 @@ namespace
 	};
 }
 
-TEST_F(DeveloperTools, SendWhatPlayersThinkOfTheGame)
+TEST_F(DeveloperTools, SubmitPlayerFeedback)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const FLogCapture log;
@@ -108,7 +108,7 @@ TEST_F(DeveloperTools, RecordTheMemoryOfGraphics)
 	Bench.Step(2);
 }
 
-TEST_F(DeveloperTools, BringBackWhatVehiclesLostUnderTheWorld)
+TEST_F(DeveloperTools, RefundVehiclesThatFellThroughTheWorld)
 {
 	FNetBench home({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass(), .IsDedicated = false});
 	ASSERT_TRUE(home.StepUntil([&] { return home.Server.GetController()->GetPawn(); }));

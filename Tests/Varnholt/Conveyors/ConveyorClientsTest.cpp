@@ -27,7 +27,7 @@ namespace
 	};
 }
 
-TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
+TEST_F(ConveyorClients, SeeTheServersItemsDespiteLagAndPacketLoss)
 {
 	Bench.AddClient();
 	AQPBuildableStorage* const source = AddContainer(Bench.Server);
@@ -231,7 +231,7 @@ TEST_F(ConveyorClients, FollowALineThatGrowsAndShrinks)
 	EXPECT_EQ(numExpected, chain->GetNumItems());
 }
 
-TEST_F(ConveyorClients, MissOneOfTwoChanges)
+TEST_F(ConveyorClients, StayInSyncAfterALostUpdate)
 {
 	const FNetMachine& client = Bench.AddClient();
 	TArray<AQPBuildableConveyorBelt*> belts;
@@ -259,7 +259,7 @@ TEST_F(ConveyorClients, MissOneOfTwoChanges)
 	}
 }
 
-TEST_F(ConveyorClients, TakeBackWhatWentOnToABeltThatHadGone)
+TEST_F(ConveyorClients, TakeBackItemsPredictedOntoADismantledBelt)
 {
 	const FNetMachine& client = Bench.AddClient();
 	ATestFastBelt* const first = AddBelt<ATestFastBelt>(Bench.Server, nullptr, nullptr, 2000);

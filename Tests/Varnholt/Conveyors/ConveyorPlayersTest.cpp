@@ -314,7 +314,7 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 	EXPECT_TRUE(Bench.StepUntil([&] { return countDrawn(6000) == 0; }));
 }
 
-TEST_F(ConveyorPlayers, MayChooseThatBeltsShowTheirItemsThemselves)
+TEST_F(ConveyorPlayers, CanSwitchBetweenBothItemRenderers)
 {
 	const auto drawTogether = [](bool isChosen)
 	{

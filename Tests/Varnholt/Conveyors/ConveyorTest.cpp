@@ -99,7 +99,7 @@ TEST_F(Conveyors, CarryWhateverTheirLength)
 	}
 }
 
-TEST_F(Conveyors, BringWhatADamagedSaveHasPutBesideThem)
+TEST_F(Conveyors, DeliverItemsWithInvalidSavedPositions)
 {
 	AQPBuildableStorage* const target = AddContainer();
 	AQPBuildableConveyorBelt* const belt = AddBelt(nullptr, target, 1000);
@@ -152,7 +152,7 @@ TEST_F(Conveyors, DoTheSameHoweverManyWorkersThereAre)
 	EXPECT_TRUE(expected == run(TEXT("t.UseGroupedParallelConveyorsTick")));
 }
 
-TEST_F(Conveyors, DealOutAndCollectWithoutLosingAnything)
+TEST_F(Conveyors, SplittersAndMergersLoseNoItems)
 {
 	AQPBuildableStorage* const source = AddContainer();
 	AQPBuildableStorage* const target = AddContainer();
@@ -290,7 +290,7 @@ TEST_F(Conveyors, KeepTheirItemsWhenTheyAreCutJoinedAndReplaced)
 }
 
 /** The collision of the items has to match their look, on slopes and in bends, too. */
-TEST_F(Conveyors, LieWhereTheyAreSeen)
+TEST_F(Conveyors, CollisionMatchesTheVisibleItems)
 {
 	const FTransform place(FVector(0, 0, 200));
 	AQPBuildableConveyorBelt* const belt = World->SpawnActorDeferred<ATestConveyorBelt>(ATestConveyorBelt::StaticClass(), place);
@@ -311,7 +311,7 @@ TEST_F(Conveyors, LieWhereTheyAreSeen)
 	}
 }
 
-TEST_F(Conveyors, GoUpAndDown)
+TEST_F(Conveyors, LiftsWorkInBothDirections)
 {
 	AQPBuildableConveyorLift* const up = World.SpawnDeferred<AQPBuildableConveyorLift>(FTransform(FVector(0, 0, 100)));
 	up->SetTopTransform(FTransform(FVector(0, 0, 850)));
@@ -347,7 +347,7 @@ TEST_F(Conveyors, GoUpAndDown)
 	EXPECT_EQ(FVector(100, 100, 570), room.Max);
 }
 
-TEST_F(Conveyors, HaveShaftsWithoutGapsThatEndInTheirHoles)
+TEST_F(Conveyors, LiftMeshesHaveNoGapsAndReachFloorHoles)
 {
 	constexpr float FloorThickness = 100;
 	const struct
@@ -478,7 +478,7 @@ TEST(SampleCamp, SortsScrewsAndWood)
 	ADD_FAILURE() << "there is no container";
 }
 
-TEST_F(Conveyors, GoOnWhereWhatStoodInThemIsTakenDown)
+TEST_F(Conveyors, ReconnectWhenASplitterIsDismantled)
 {
 	// A splitter between a building and its belt. Without the splitter, both are connected directly.
 	AQPBuildableStorage* const source = AddContainer();

@@ -80,7 +80,7 @@ TEST(Seasons, FollowTheCommandLine)
 	FCommandLine::Set(before);
 }
 
-TEST(News, SayWhyThereAreNone)
+TEST(News, ShowAnErrorIfTheFeedIsUnavailable)
 {
 	struct FResponder
 	{

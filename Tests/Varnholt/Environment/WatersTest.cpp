@@ -103,7 +103,7 @@ TEST_F(Waters, SplashAsHardAsOneFallsIn)
 	}
 }
 
-TEST(Places, AreHeardByWhoeverIsNear)
+TEST(AmbientEffects, AreHeardByWhoeverIsNear)
 {
 	FTestWorld world({.Map = TEXT("Camp"), .GameInstance = UQPGameInstance::StaticClass()});
 	const AQPAmbientVolume* hum = nullptr;
@@ -144,7 +144,7 @@ TEST(Places, AreHeardByWhoeverIsNear)
 	}
 }
 
-TEST(Places, HissAndSmokeOnlyForWhoeverIsNear)
+TEST(AmbientEffects, HissAndSmokeOnlyForWhoeverIsNear)
 {
 	FTestWorld world({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
 	const AActor* const rock = world->SpawnActor(LoadSample<AActor>(TEXT("World/Gas_Rock")));
@@ -159,7 +159,7 @@ TEST(Places, HissAndSmokeOnlyForWhoeverIsNear)
 	}
 }
 
-TEST(Places, TellWhenSomebodyDivesAndComesUp)
+TEST(AmbientEffects, WaterReportsWhenTheCameraDivesOrSurfaces)
 {
 	FTestWorld world({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
 	FString news;

@@ -131,7 +131,7 @@ TEST_P(Weather, HasThePlanetInOnePlaceForAll)
 	EXPECT_LT(planet.GetActorLocation().X, -100'000) << "on its way down";
 }
 
-TEST_P(Weather, DoesNotKeepRadiationFromThoseFarAway)
+TEST_P(Weather, RadiationReachesPlayersFarFromOthers)
 {
 	// 2 km away from all other players, beside a belt with radioactive ore.
 	const FVector away(200'000, 0, 1000);
@@ -160,7 +160,7 @@ TEST_P(Weather, DoesNotKeepRadiationFromThoseFarAway)
 	EXPECT_TRUE(isWarned(false));
 }
 
-TEST(Outdoors, AreForSeveralAtOnce)
+TEST(LakeRound, CanBePlayedByTwoPlayersAtOnce)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	FNetBench bench({.Map = TEXT("Camp"), .GameInstance = UQPGameInstance::StaticClass()});

@@ -107,7 +107,7 @@ TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 	EXPECT_NEAR(static_cast<const FQPChainsawItemState*>(again->SaveToItemState().GetStructValueRaw())->EnergyStored, left, 1);
 }
 
-TEST_F(Chainsaw, LeavesNothingUnpaid)
+TEST_F(Chainsaw, LosesNoWoodWhenTheInventoryIsFull)
 {
 	// The fuel has to keep its slot. Otherwise wood would fit into the inventory.
 	Give(TEXT("Items/Desc_Briquette"), 1);

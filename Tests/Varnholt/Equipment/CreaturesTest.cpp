@@ -31,7 +31,7 @@ namespace
 	};
 }
 
-TEST_F(Creatures, MindPlayersAsFarAsTheseLetThem)
+TEST_F(Creatures, ObeyTheHostilityModeOfEachPlayer)
 {
 	AQPCreature* const hound = Bench.Server->SpawnActor<AQPCreature>(
 		LoadClass<AQPCreature>(nullptr, TEXT("/Game/World/Creature_Hound.Creature_Hound_C")),
@@ -82,7 +82,7 @@ TEST_F(Creatures, MindPlayersAsFarAsTheseLetThem)
 	EXPECT_EQ(mind->GetCreatureState(), ECreatureState::CS_Default) << "she is dead";
 }
 
-TEST_F(Creatures, LiveWhereTheirSpawnerIsAsLongAsTheRulesWantThem)
+TEST_F(Creatures, SpawnNearPlayersButNotNearBases)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Crawlers.json"), R"({

@@ -45,7 +45,7 @@ namespace
 	};
 }
 
-TEST_F(Damage, OverTimeGoesOnThroughDeathAndAbsence)
+TEST_F(Damage, OverTimePausesForDeadOrOfflinePlayers)
 {
 	// 8 points of damage every half second, but only while the player is alive and connected
 	const FGasCloud cloud;
@@ -122,7 +122,7 @@ TEST_F(Damage, OverTimeReachesWhoGetsIntoAVehicleInTheMiddleOfIt)
 	EXPECT_FLOAT_EQ(GetHealth(OnServer), health - 3 * 5);
 }
 
-TEST_F(Damage, ReachesWhoDrivesATruckOnlyThroughIt)
+TEST_F(Damage, IsAppliedToTruckDriversAtMostOnce)
 {
 	AQPVehicle* const truck = Bench.Server->SpawnActor<AQPVehicle>(
 		LoadSample<AQPVehicle>(TEXT("Vehicles/Build_Truck")), FVector(500, 0, 100), FRotator::ZeroRotator);

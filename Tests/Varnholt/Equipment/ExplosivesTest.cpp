@@ -238,7 +238,7 @@ TEST_F(Explosives, StickToWhatDrivesAway)
 	EXPECT_NEAR(bomb->GetActorLocation().X, 4000, 100);
 }
 
-TEST_F(Explosives, ComeOnlyFromTheHandOfWhoeverThrowsThem)
+TEST_F(Explosives, CannotBeSpawnedElsewhereByClients)
 {
 	AQPChargedWeapon* const thrower = TakeThrower(9);
 	AQPChargedWeapon* const own = Bench.FindCopy(*Ann, thrower);
@@ -269,7 +269,7 @@ TEST_F(Explosives, ComeOnlyFromTheHandOfWhoeverThrowsThem)
 	EXPECT_EQ(thrower->GetCurrentAmmo(), 0);
 }
 
-TEST_F(Explosives, StillObeyWhoeverHasDiedMeanwhile)
+TEST_F(Explosives, CanBeDetonatedAfterTheirOwnerRespawns)
 {
 	AQPChargedWeapon* const thrower = TakeThrower(1);
 	Throw(1);
@@ -326,7 +326,7 @@ TEST(ExplosivesAtWalls, FallWithThemAfterLoading)
 	EXPECT_LT(bombs[0]->GetActorLocation().Z, 20);
 }
 
-TEST(ExplosivesAndWeapons, GoOnAfterLoading)
+TEST(ExplosivesAndWeapons, ContinueTimersAndReloadsAfterLoadingASave)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	const TSubclassOf<UQPItemDescriptor> round = LoadSample<UQPItemDescriptor>(TEXT("Equipment/Ammo_Round"));

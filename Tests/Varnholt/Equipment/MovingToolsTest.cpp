@@ -394,7 +394,7 @@ TEST_F(MovingTools, StopTheirEffectsWhenTheyArePutAwayInUseOrTheirPlayerDies)
 	useUntil(hook, 2, [&] { OnServer->GetHealthComponent()->Kill(); });
 }
 
-TEST_F(MovingTools, CartsStayInTheirCasesWhereOthersStand)
+TEST_F(MovingTools, CartsCannotBePlacedInsideOtherCarts)
 {
 	Wear(TEXT("Equipment/Desc_CartCase"));
 	const auto unfold = [&]
@@ -425,7 +425,7 @@ TEST_F(MovingTools, CartsStayInTheirCasesWhereOthersStand)
 	EXPECT_EQ(hands->GetNumItems(nullptr), 0);
 }
 
-TEST_F(MovingTools, ComeAlongIntoANewBody)
+TEST_F(MovingTools, AreStillShownOnScreenAfterRespawn)
 {
 	Wear(TEXT("Equipment/Desc_WireGlider"));
 	ExpectOnScreen(Bench, *Ann, TEXT("Wire Glider"));

@@ -4,10 +4,10 @@
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
 
-using OldWorlds = FEquippedPlayersTest;
+using LongUptime = FEquippedPlayersTest;
 
 /** Dedicated servers run for months. A float then has steps of a second or more. */
-TEST_F(OldWorlds, KeepTimeAsNewOnesDo)
+TEST_F(LongUptime, DoesNotDistortWeaponChargeOrPowerGraphs)
 {
 	Give(TEXT("Equipment/Ammo_StickyBomb"), 9);
 	AQPChargedWeapon* const thrower = Wear<AQPChargedWeapon>(TEXT("Equipment/Desc_BombThrower"));

@@ -209,7 +209,7 @@ TEST_F(Pastimes, PlaceOneFigureWithEachPress)
 	EXPECT_LT(figures[0]->GetActorLocation().Z, 5) << "Ben does not carry it, either";
 }
 
-TEST_F(Pastimes, LetFiguresDownThatStandOnWhatIsTaken)
+TEST_F(Pastimes, FiguresFallWhenTheItemBelowIsTaken)
 {
 	TArray<AActor*> taken;
 	for (const TCHAR* const type : {TEXT("BP_ClayFigure"), TEXT("BP_HandDrill")})

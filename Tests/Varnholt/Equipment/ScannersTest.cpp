@@ -39,7 +39,7 @@ namespace
 	};
 }
 
-TEST_F(NodeScanner, FindsSomethingForWhoeverHasNotChosenYet)
+TEST_F(NodeScanner, FindsNodesEvenIfNoResourceIsSelected)
 {
 	Place(TEXT("World/Node_Iron"), {2000});
 	Bench.Settle();

@@ -139,7 +139,7 @@ TEST_F(ToolsOfAHost, StrikeMineAndFellLikeThoseOfGuests)
 	EXPECT_TRUE(Hold(EKeys::LeftMouseButton, [&] { return findTrees().Num() < FGrove::InRow; }));
 }
 
-TEST_F(ToolsOfAHost, CarryTheHostLikeAGuest)
+TEST_F(ToolsOfAHost, LetTheHostHoverGlideAndParachute)
 {
 	const UQPCharacterMovementComponent& movement = *Host()->GetQPMovementComponent();
 	const TArray<AQPBuildableWire*> wires = BuildWires(*Bench.Server.GetWorld(), {{-500, 0, 0}, {5500, 0, 0}}, {{0, 1}});

@@ -141,7 +141,7 @@ TEST_F(Weapons, AreSeenFiringByWhoeverComesMeanwhile)
 	EXPECT_TRUE(PlayUntil([&] { return Bench.FindCopy(cat, rifle)->GetNormalizedDispersionValue() == 0; }));
 }
 
-TEST_F(Weapons, FallSilentWithWhoeverHoldsThem)
+TEST_F(Weapons, StopFiringWhenTheirOwnerDies)
 {
 	const AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 20);
 	SetBadLine();
@@ -270,7 +270,7 @@ TEST_F(Weapons, BurnMoreTheLongerTheirBeamShines)
 	EXPECT_FLOAT_EQ(GetWounds(Hound) - before, first * 1.5f);
 }
 
-TEST_F(Weapons, GiveBackWhatIsLeftWhenTheyTakeAnotherKind)
+TEST_F(Weapons, GiveBackLoadedAmmoWhenItsTypeChanges)
 {
 	AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 5);
 	Give(TEXT("Equipment/Ammo_Dart"), 7);
@@ -313,7 +313,7 @@ TEST_F(Weapons, GiveBackWhatIsLeftWhenTheyTakeAnotherKind)
 	EXPECT_FALSE(isInTheAir());
 }
 
-TEST_F(Weapons, TakeAnotherKindWithoutAskingAfterTheLastCartridge)
+TEST_F(Weapons, ReloadWithAnyAmmoTypeThePlayerHas)
 {
 	const AQPWeapon* const rifle = Wear<AQPWeapon>(TEXT("Equipment/Desc_Rifle"));
 	Give(TEXT("Equipment/Ammo_Dart"), 3);
@@ -341,7 +341,7 @@ TEST_F(Weapons, AreReadyAfterAnInterruptedConnection)
 	EXPECT_TRUE(PlayUntil([&] { return Bench.FindCopy(*Ann, rifle)->GetWeaponState() == EWeaponState::EWS_Standby; }));
 }
 
-TEST_F(Weapons, StrikeAsTheirAmmunitionDoes)
+TEST_F(Weapons, DealTheDamageOfTheirAmmoType)
 {
 	/** Minimum and maximum damage of one shot. */
 	const struct
@@ -399,7 +399,7 @@ TEST_F(Weapons, StrikeAsTheirAmmunitionDoes)
 	EXPECT_EQ(gun->GetCurrentAmmo(), 0) << "this weapon does not reload by itself";
 }
 
-TEST_F(Weapons, OfTheHandReachNoFartherThanTheirLength)
+TEST_F(Weapons, MeleeHitsAreLimitedInReachAndRate)
 {
 	AQPEquipmentStunSpear* const rod = Wear<AQPEquipmentStunSpear>(TEXT("Equipment/Desc_StunRod"));
 	AQPCreature* const farOne = Hound;

@@ -11,7 +11,7 @@ namespace
 	};
 }
 
-TEST_F(WoodRound, LetsTwoPlayersPickAndFellByKeysOnBadLines)
+TEST_F(WoodRound, PlayersPickBerriesAndFellTreesDespiteLag)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));

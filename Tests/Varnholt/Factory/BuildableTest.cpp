@@ -78,7 +78,7 @@ TEST(Buildable, MayGiveItemsThatLieInNoInventory)
 	EXPECT_FALSE(dispenser->Output->IsConnected()) << "another container can be connected immediately";
 }
 
-TEST(Buildable, IsOnlyCountedInTheDebugText)
+TEST(Buildable, DebugTextHasOneLinePerClass)
 {
 	FTestWorld world;
 	AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(static_cast<UWorld*>(world));
@@ -276,7 +276,7 @@ TEST(FoundationSides, TurnWithTheFoundation)
 	}
 }
 
-TEST(Buildable, GivesBackAsMuchAsItsLengthCost)
+TEST(Buildable, RefundDependsOnItsLength)
 {
 	const struct
 	{

@@ -176,7 +176,7 @@ TEST_F(Building, WearsSkinsAndPatternsForAll)
 	EXPECT_TRUE(Bench.StepUntil([&] { return getLook(Ann) == TEXT("Mat_Container 0.0"); })) << getLook(Ann);
 }
 
-TEST_F(Building, GivesBackWhatItCostAndWhatItHeld)
+TEST_F(Building, RefundsItsCostAndContents)
 {
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnownToAll(true); }));
 	Container->GetStorageInventory()->AddStack(FInventoryStack(7, FindItem(TEXT("Desc_IronPlate"))));
@@ -201,7 +201,7 @@ TEST_F(Building, GivesBackWhatItCostAndWhatItHeld)
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnownToAll(false); }));
 }
 
-TEST_F(Building, GivesNoFluidsBackAndFreesItsPipes)
+TEST_F(Building, RefundsNoFluidsAndDisconnectsItsPipes)
 {
 	const auto build = [this]
 	{
@@ -261,7 +261,7 @@ TEST_F(Building, KeepsTheLookOfTheOneThatItReplaces)
 	}
 }
 
-TEST_F(Building, GivesAWireBackOnlyOnce)
+TEST_F(Building, RefundsWiresOnlyOnce)
 {
 	const auto build = [this](const TCHAR* path)
 	{
@@ -290,7 +290,7 @@ TEST_F(Building, GivesAWireBackOnlyOnce)
 	EXPECT_TRUE(wire->GetIsDismantled() && second->GetIsDismantled());
 }
 
-TEST_F(Building, IsFoundByTheNumberThatAPlayerNames)
+TEST_F(Building, ServerFindsItByTheClientsNetGuid)
 {
 	ASSERT_TRUE(
 		Bench.StepUntil([&] { return IsKnownToAll(true) && Ann.GetController()->GetPlayerState<AQPPlayerState>() != nullptr; }));
@@ -328,7 +328,7 @@ TEST_F(Building, LeavesACrateWithWhatNobodyHasRoomFor)
 	EXPECT_EQ(Count(found, TEXT("Desc_IronScrew")), 5);
 }
 
-TEST_F(Building, GoesAfterTheOneThatItIsAPartOf)
+TEST_F(Building, IsDismantledAfterItsParentBuilding)
 {
 	AActor* const whole = Bench.Server->SpawnActor<AQPBuildable>(Type, FVector(0, 900, 0), FRotator::ZeroRotator);
 	Container->SetParentBuildableActor(whole);
@@ -344,7 +344,7 @@ TEST_F(Building, GoesAfterTheOneThatItIsAPartOf)
 	}
 }
 
-TEST_F(Building, IsCopiedByWhoeverKnowsItOrWhatItIsAVariantOf)
+TEST_F(Building, CanBeSampledIfItsRecipeIsUnlocked)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Sheds.json"), R"({ "Build_Shed": { "parent": "QPBuildable" },

@@ -129,7 +129,7 @@ TEST_F(FactoryTick, GoesOnWithoutUsableSettings)
 	EXPECT_EQ(machine->Steps.Num(), 2);
 }
 
-TEST_F(FactoryTick, TicksWhoTakesPartOncePerStepWhateverTheSwitches)
+TEST_F(FactoryTick, TicksEachMachineOnceWithAllThreadSettings)
 {
 	TArray<ATestMachine*> machines;
 	for (int32 index = 0; index < 300; ++index)
@@ -346,7 +346,7 @@ TEST_F(ConveyorLines, KeepTheirOrderAndItemsWhateverHappens)
 	}
 }
 
-TEST_F(ConveyorLines, ThatOneBuildingFeedsNeverAskItAtOnce)
+TEST_F(ConveyorLines, NeverGrabFromOneBuildingConcurrently)
 {
 	ATestBelt* const belts[] = {Add(nullptr, nullptr), Add(nullptr, nullptr), Add(nullptr, nullptr)};
 	Factory->TickFactory(Step, LEVELTICK_All);
@@ -363,7 +363,7 @@ TEST_F(ConveyorLines, ThatOneBuildingFeedsNeverAskItAtOnce)
 	EXPECT_EQ(10, refinery->NumGiven) << "both belts are full";
 }
 
-TEST_F(ConveyorLines, ThatOneBuildingFeedsAskInTheOrderOfItsOutputs)
+TEST_F(ConveyorLines, GrabFromOneBuildingInOutputOrder)
 {
 	ATestRefinery* const refinery = World->SpawnDeferred<ATestRefinery>();
 	refinery->FinishSpawning(FTransform::Identity, true);

@@ -6,7 +6,7 @@
 
 using Transports = FTransportWorldTest;
 
-TEST_F(Transports, WorkSideBySide)
+TEST_F(Transports, ManyTrucksAndDronesDeliverAtOnce)
 {
 	// Trucks carry ore between stations, and drones between ports: 50 of each
 	constexpr int32 numPairs = 25;
@@ -39,7 +39,7 @@ TEST_F(Transports, WorkSideBySide)
 		[&] { return !arrived.ContainsByPredicate([](const UQPInventoryComponent* goods) { return goods->IsEmpty(); }); }, 120));
 }
 
-TEST_F(Transports, ServeTrainsSideBySide)
+TEST_F(Transports, ManyTrainPlatformsLoadAndUnloadAtOnce)
 {
 	// 50 platforms. At each station, one loads a car from a belt or pipe, and another one unloads a car.
 	constexpr int32 numStations = 25;

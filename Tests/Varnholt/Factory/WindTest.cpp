@@ -8,7 +8,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Wind, BlowsParticlesAsMaterialsKnowIt)
+TEST(Wind, ParticlesUseWindFromMaterialParameters)
 {
 	FTestWorld world;
 	UQPCollectionParamUniformFloat* const wind = NewObject<UQPCollectionParamUniformFloat>(world);

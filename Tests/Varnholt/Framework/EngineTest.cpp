@@ -37,7 +37,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(GameEngine, TravelsInSilenceAndWithoutBackgroundWork)
+TEST(GameEngine, StopsSoundsAndBackgroundThreadBeforeTravel)
 {
 	FTestWorld world({.Map = TEXT("FlatGround")});
 	UWorld* const before = world;
@@ -87,7 +87,7 @@ TEST(GameEngine, ChoosesAtTheStartHowBeltsShowTheirItems)
 	FNetworkVersion::SetProjectVersion(*version);
 }
 
-TEST(GameEngine, ListsTexturesThatAreNoPictures)
+TEST(GameEngine, ListsHiddenTexturesWithTheirSizes)
 {
 	CollectGarbage();
 	UTextureRenderTarget2D* const small = NewObject<UTextureRenderTarget2D>(GetTransientPackage(), TEXT("Small"));
@@ -118,7 +118,7 @@ TEST(GameEngine, ListsTexturesThatAreNoPictures)
 	large->MarkAsGarbage();
 }
 
-TEST(GameWindow, LetsKeysFindAMenuAndForgetsThemWithTheFocus)
+TEST(GameWindow, NavigationKeysFocusAMenuAndReleaseGameKeys)
 {
 	FTestScreen screen;
 	FTestWorld world({.GameMode = AGameMode::StaticClass()});
@@ -162,7 +162,7 @@ namespace
 	})";
 }
 
-TEST(WorldSettings, KnowTheirLevel)
+TEST(WorldSettings, ProvideFogSkyAndBoundsOfTheirLevel)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Valley.json"), Valley);
@@ -217,7 +217,7 @@ TEST(WorldSettings, KnowTheirLevel)
 	EXPECT_FALSE(settings->GetSkySphere());
 }
 
-TEST(GameErrors, AreReadInTheMenuWhereTheyLed)
+TEST(GameErrors, RemainReadableAfterReturningToTheMainMenu)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Errors.json"), R"({

@@ -62,7 +62,7 @@ TEST(SampleMaps, EndWhereNobodyFallsOff)
 	}
 }
 
-TEST(SampleMaps, LetFriendsBeginTogether)
+TEST(SampleMaps, PlayerStartsAreCloseTogether)
 {
 	for (const TCHAR* const map : {TEXT("Camp"), TEXT("FlatGround"), TEXT("Hills"), TEXT("Landing")})
 	{

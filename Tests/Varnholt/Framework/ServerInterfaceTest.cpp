@@ -16,7 +16,7 @@
 
 // Common code of a server's interface and its tools
 
-TEST(ServerInterface, ReadsAndWritesWhatTheWebSends)
+TEST(ServerInterface, ParsesHttpHeadersAndFormData)
 {
 	const struct
 	{
@@ -77,7 +77,7 @@ TEST(ServerInterface, ReadsAndWritesWhatTheWebSends)
 	EXPECT_TRUE(missing.ErrorData->HasField(TEXT("invalidParameters")));
 }
 
-TEST(ServerInterface, NamesMembersAndAccountsForOthers)
+TEST(ServerInterface, ConvertsPropertyNamesAndAccountIds)
 {
 	const UScriptStruct* const type = FQPServerNewGameData::StaticStruct();
 	const auto getName = [type](const TCHAR* member)
@@ -178,7 +178,7 @@ TEST(ServerInterface, RefusesDamagedTokensAndKeys)
 	EXPECT_TRUE(OSSLUtilities::FingerprintPublicKey(key).StartsWith(TEXT("SHA256:")));
 }
 
-TEST(ServerInterface, KnowsTheLatestOfAFunctionsDescriptions)
+TEST(ServerInterface, LatestHandlerRegistrationWins)
 {
 	// The function is used only as a key, so any address will do. The registry keeps it, so each run of the test needs another one.
 	static TArray<TUniquePtr<uint8>> places;

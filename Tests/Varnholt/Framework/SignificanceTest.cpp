@@ -90,7 +90,7 @@ TEST_F(Significance, SlowsDownWhatIsFarAway)
 	}
 }
 
-TEST_F(Significance, IsForGoodWhereNobodyRanks)
+TEST_F(Significance, IsPermanentIfTheManagerIsDisabled)
 {
 	ANoticedActor* const actor = World.Spawn<ANoticedActor>(FVector(1e6, 0, 0));
 	FLibrary::GetSignificanceManager(World)->mIsEnabled = false;

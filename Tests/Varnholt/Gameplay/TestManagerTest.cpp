@@ -211,14 +211,14 @@ TEST_F(TestManager, TakesDownWhatATestHasBuilt)
 
 namespace
 {
-	class StartedTest : public TestManager
+	class StartupTest : public TestManager
 	{
 	protected:
-		StartedTest() : TestManager(TEXT("?QPStartupTest=test_powercut")) {}
+		StartupTest() : TestManager(TEXT("?QPStartupTest=test_powercut")) {}
 	};
 }
 
-TEST_F(StartedTest, RunsFromTheBeginning)
+TEST_F(StartupTest, RunsWhenChosenInTheUrl)
 {
 	TArray<UQPGameplayTest*> tests;
 	ASSERT_TRUE(Manager);
@@ -228,7 +228,7 @@ TEST_F(StartedTest, RunsFromTheBeginning)
 	EXPECT_FALSE(AQPTestManager::ShouldSpawnForWorld(FTestWorld({.Map = TEXT("FlatGround")}).operator->()));
 }
 
-TEST(TestManagers, AreOnlyThereWhereTheyAreWanted)
+TEST(TestManagers, ExistOnlyIfEnabledInTheUrl)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	const auto host = [](const TCHAR* options, bool isWanted, TFunctionRef<void(UWorld*)> look)

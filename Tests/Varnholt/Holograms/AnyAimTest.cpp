@@ -108,13 +108,13 @@ static void TryAnyAim(
 	EXPECT_GT(numBuilt, recipes.Num());
 }
 
-TEST(Structures, AreSoundWhateverPlayersAimAtAndSend)
+TEST(Structures, SurviveRandomAimsAndCorruptMessages)
 {
 	const TArray<TSubclassOf<UQPRecipe>> halls = LoadRecipes({TEXT("Milestone_Halls")});
 	TryAnyAim(halls, halls, false);
 }
 
-TEST(Lines, AreSoundWhateverPlayersAimAtAndSend)
+TEST(Lines, BeltsAndPipesSurviveRandomAimsAndCorruptMessages)
 {
 	const auto load = [](const TCHAR* name) { return LoadClass<UQPRecipe>(nullptr, name); };
 	// Belts, pipes and tubes can be connected to these buildings.
@@ -129,7 +129,7 @@ TEST(Lines, AreSoundWhateverPlayersAimAtAndSend)
 		true);
 }
 
-TEST(Railways, AreSoundWhateverPlayersAimAtAndSend)
+TEST(Railways, SurviveRandomAimsAndCorruptMessages)
 {
 	const auto load = [](const TCHAR* path) { return LoadClass<UQPRecipe>(nullptr, path); };
 	const TSubclassOf<UQPRecipe> station = load(TEXT("/Game/Railways/Recipe_BuildStation.Recipe_BuildStation_C"));

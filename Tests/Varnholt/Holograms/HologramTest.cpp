@@ -17,7 +17,7 @@
 
 static const TCHAR* const FloorRecipe = TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C");
 
-TEST(Hologram, BuildsWhereAnotherOneStoodFromItsMessage)
+TEST(Hologram, ServerBuildsWhereTheClientPlacedThePreview)
 {
 	FHologramBench bench;
 	AQPHologram* const players = bench.Hold(FloorRecipe);
@@ -163,7 +163,7 @@ TEST(Hologram, IsRefusedWhereAFenceStandsUntilThatBreaks)
 	EXPECT_FALSE(IsRefusedFor(*smelter, UQPCDInvalidPlacement::StaticClass()));
 }
 
-TEST(Hologram, ShowsWhatPlayersBuildTheirGridOf)
+TEST(Hologram, CanBuildPolesSwitchesGeneratorsAndMachines)
 {
 	FHologramBench bench;
 	for (const TCHAR* const building : {TEXT("LowPole"), TEXT("PowerSwitch"), TEXT("PrioritySwitch"), TEXT("WoodBurner"),
@@ -178,7 +178,7 @@ TEST(Hologram, ShowsWhatPlayersBuildTheirGridOf)
 	}
 }
 
-TEST(Hologram, GoesOntoPointsThatFitAndScrollsThroughItsOwn)
+TEST(Hologram, SnapsToMatchingAttachmentPoints)
 {
 	const FContentFolder folder(TEXT("/HologramTests/"));
 	folder.Write(TEXT("Shelf.json"), R"({
@@ -404,7 +404,7 @@ TEST(Hologram, IsRefusedIfItsPoleCannotStand)
 	}
 }
 
-TEST(Hologram, HasOnlyThePartsOfItsPresentKind)
+TEST(Hologram, RemovesOldMeshesWhenTheWallTypeChanges)
 {
 	FHologramBench bench;
 	AQPBuildable* const ramp = bench.Build(*GetRecipe(TEXT("Ramp")), FTransform::Identity);

@@ -4,7 +4,7 @@
 
 // Rows, stacks and areas of floors and walls
 
-TEST(Rows, CoverTheAreaThatIsDrawnUnlessItIsGivenUp)
+TEST(Rows, FillTheDraggedAreaWithWalls)
 {
 	FHologramBench bench;
 	TArray<AActor*> built;

@@ -17,7 +17,7 @@
 #include "SampleContent.h"
 #include "StructuresBench.h"
 
-TEST(Structures, GoWhereTheyLineUpWithOthers)
+TEST(Structures, SnapToOtherStructures)
 {
 	const FVector up = FVector::UpVector;
 	const FVector front = FVector::ForwardVector;
@@ -481,7 +481,7 @@ TEST(Structures, SayWhereTheyCanStand)
 	}
 }
 
-TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
+TEST(Structures, SecondStepRotationDoesNotAffectTheNextBuilding)
 {
 	FHologramBench bench;
 	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform::Identity);
@@ -702,7 +702,7 @@ TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
 }
 
 /** Ramps and stairs need little free space, but two equal ones in one place would look like one. */
-TEST(Structures, CrossOthersOfTheirKind)
+TEST(Structures, IdenticalRampsAndStairsCannotOverlap)
 {
 	const struct
 	{
@@ -741,7 +741,7 @@ TEST(DeliveryTower, IsNotBuiltIntoFloorsHighAboveItsFoot)
 	EXPECT_FALSE(IsRefusedFor(*tower, UQPCDEncroachingClearance::StaticClass()));
 }
 
-TEST(DeliveryTower, StandsOnce)
+TEST(DeliveryTower, CanBeBuiltOnlyOnce)
 {
 	FHologramBench bench;
 	for (const bool isFirst : {true, false})
@@ -902,7 +902,7 @@ TEST(Structures, MakeRoomsWithCeilings)
 }
 
 /** Gables and ceilings begin at the foot of an upright wall. */
-TEST(Structures, LeanApartFromOneEdge)
+TEST(Structures, WallsShareAnEdgeOnlyIfTheyLeanApart)
 {
 	const struct
 	{
@@ -1159,7 +1159,7 @@ TEST(Holes, GoThroughAllFloorsThatLieOnEachOther)
 	EXPECT_TRUE(IsRefusedFor(*hole, UQPCDMustSnap::StaticClass()));
 }
 
-TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
+TEST(BaseCentre, CanBeBuiltOnlyOnceWithItsParts)
 {
 	FHologramBench bench;
 	// The preview shows the parts that the base will have.

@@ -82,7 +82,7 @@ TEST_F(Hints, NameTheGamepadsKeysForActionsAsTheyAreNow)
 	EXPECT_EQ(Tell(bar->GetCurrentKeyHints()), TEXT("Gamepad_FaceButton_Top use, Escape close"));
 }
 
-TEST_F(Hints, StandTogetherByTheKeyThatIsHeldWithThem)
+TEST_F(Hints, AreGroupedByTheirModifierKey)
 {
 	TArray<FQPKeyHintGroup> groups;
 	UQPButtonHintFunctionLibrary::GroupAndSortKeyHints(

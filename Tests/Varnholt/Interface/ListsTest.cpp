@@ -21,10 +21,10 @@ namespace
 		}
 	}
 
-	class Choices : public FWidgetsTest
+	class ComboBoxes : public FWidgetsTest
 	{
 	protected:
-		Choices()
+		ComboBoxes()
 		{
 			for (const TCHAR* const option : {TEXT("Belt"), TEXT("Label"), TEXT("Pipe")})
 			{
@@ -55,7 +55,7 @@ namespace
 	};
 }
 
-TEST_F(Choices, AreFoundByWhatSomebodyTypes)
+TEST_F(ComboBoxes, FilterOptionsByTypedText)
 {
 	Keys.Tap(EKeys::Enter);
 	EXPECT_EQ(CountRows(), 3);
@@ -82,7 +82,7 @@ TEST_F(Choices, AreFoundByWhatSomebodyTypes)
 	EXPECT_EQ(TakeHeard(), TEXT("Label 3, ")) << "and the button shows it";
 }
 
-TEST_F(Choices, AreMadeWithKeysOrAGamepad)
+TEST_F(ComboBoxes, WorkWithKeyboardAndGamepad)
 {
 	for (const bool isGamepad : {false, true})
 	{
@@ -108,7 +108,7 @@ TEST_F(Choices, AreMadeWithKeysOrAGamepad)
 	EXPECT_EQ(Choice->GetSelectedOption(), TEXT("Label"));
 }
 
-TEST_F(Choices, CanBeMadeByCode)
+TEST_F(ComboBoxes, CanBeChangedByCode)
 {
 	Choice->SetSelectedOption(TEXT("belt"));
 	EXPECT_EQ(TakeHeard(), TEXT("Belt 3, "));
@@ -126,7 +126,7 @@ TEST_F(Choices, CanBeMadeByCode)
 	EXPECT_EQ(Choice->GetOptionAtIndex(7), FString());
 }
 
-TEST_F(Choices, OfPlayersAreSortedByWhatTheyDo)
+TEST_F(ComboBoxes, PlayerListIsSortedByStatusAndName)
 {
 	UQPMultiplayerVerticalBox* const list = Add<UQPMultiplayerVerticalBox>();
 	const struct
@@ -172,7 +172,7 @@ namespace
 	};
 }
 
-TEST_F(Lists, ShowEachItemAsItAsks)
+TEST_F(Lists, UseTheWidgetClassOfEachItem)
 {
 	UQPGenericListView* const list = Add<UQPGenericListView>();
 	UQPGenericListItemDescriptor* const items[] = {

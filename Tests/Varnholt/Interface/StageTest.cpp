@@ -8,7 +8,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(PhotoStudio, TakesPicturesOfWhatStandsOnTheStage)
+TEST(RenderTargetStage, CapturesTheComponentsOnIt)
 {
 	const FContentFolder content{TEXT("/Test/")};
 	content.Write(TEXT("Stages.json"),

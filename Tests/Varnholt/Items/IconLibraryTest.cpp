@@ -14,7 +14,7 @@ TEST(IconLibrary, HasAllIconsOfTheSampleGame)
 	EXPECT_TRUE(report.Contains(TEXT("-Removed 0 Stale Icons"))) << testing::PrintToString(report);
 }
 
-TEST(IconLibrary, GrowsWithItsContentAndForgetsNoNumber)
+TEST(IconLibrary, AddsEachNewIconOnce)
 {
 	const TUniquePtr<FContentFolder> content = MakeUnique<FContentFolder>(TEXT("/Toys/"));
 	content->Write(TEXT("Toys.json"), R"({

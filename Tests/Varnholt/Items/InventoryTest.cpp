@@ -241,14 +241,14 @@ TEST_F(Inventory, TellsWhatIsRadioactive)
 	EXPECT_EQ(source->Emitters[0].Amount, 6);
 }
 
-TEST_F(Inventory, ThrowsAwayWhatMayGo)
+TEST_F(Inventory, TrashAcceptsOnlyDiscardableItems)
 {
 	EXPECT_EQ(Crate->Trash->AddStack(Make(50, TEXT("Desc_Bolt"))), 50);
 	EXPECT_EQ(Crate->Trash->AddStack(Make(50, TEXT("Desc_Fuel"))), 0);
 	EXPECT_TRUE(Crate->Trash->IsEmpty());
 }
 
-TEST_F(Inventory, MovesBetweenOthers)
+TEST_F(Inventory, MovesStacksToOtherInventories)
 {
 	UQPInventoryComponent* const other = UQPInventoryLibrary::CreateInventoryComponent(Crate, TEXT("Other"));
 	other->Resize(2);
@@ -312,7 +312,7 @@ TEST_F(Inventory, PaysTogetherWithTheCentralStorage)
 	EXPECT_EQ(Items->GetNumItems(bolt), 30);
 }
 
-TEST_F(Inventory, HoldsTheEquipmentOfOnePlaceOfTheBody)
+TEST_F(Inventory, EquipmentSlotsAcceptAndCycleTheirEquipment)
 {
 	AQPCharacterPlayer* const player = World.Spawn<AQPCharacterPlayer>();
 	UQPInventoryComponentEquipment* const arms =
@@ -381,7 +381,7 @@ TEST_F(Inventory, ComesBackFromSaves)
 	EXPECT_EQ(loaded->GetSizeLinear(), 6);
 }
 
-TEST_F(Inventories, AreTheSameOnAllMachines)
+TEST_F(Inventories, AreReplicatedToAllClients)
 {
 	FNetBench bench({.GameMode = AItemsGameMode::StaticClass()});
 	ATestCrate* const crate = bench.Server->SpawnActor<ATestCrate>();

@@ -66,7 +66,7 @@ TEST_F(ItemKinds, TakeTheirStackSizeFromTheSettingsOnce)
 	EXPECT_EQ(UQPItemDescriptor::GetStackSize(AQPBuildable::StaticClass()), -1);
 }
 
-TEST_F(ItemKinds, AreCalledLikeWhatTheyBuild)
+TEST_F(ItemKinds, BuildingItemsHaveTheNameOfTheirBuilding)
 {
 	UClass* const press = Declare(TEXT("Build_Press"), AQPBuildableManufacturerVariablePower::StaticClass(),
 		{{TEXT("mDisplayName"), TEXT("Press")}, {TEXT("mDescription"), TEXT("Presses.")}, {TEXT("mPowerConsumption"), TEXT("4")},

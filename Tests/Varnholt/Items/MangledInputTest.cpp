@@ -73,7 +73,7 @@ TEST(MangledInput, InventoryFromTheServer)
 		});
 }
 
-TEST(MangledInput, PlantsThatAreGone)
+TEST(MangledInput, RemovedFoliageFromTheServer)
 {
 	FFoliageRemovalHashArray sent;
 	for (uint32 hash = 1; hash < 20; ++hash)

@@ -103,7 +103,7 @@ TEST_F(Menus, ListRecipesByPriorityAndPaintLast)
 	EXPECT_EQ(Names(variants), TEXT("Rod Bolt"));
 }
 
-TEST_F(Menus, ListItemsByNameWithWhatIsLeftOfFuel)
+TEST_F(Menus, ListItemsByNameIncludingSpentFuel)
 {
 	TArray<TSubclassOf<UQPItemDescriptor>> items;
 	FAsk::GetAllDescriptorsSorted(Here, items);
@@ -112,7 +112,7 @@ TEST_F(Menus, ListItemsByNameWithWhatIsLeftOfFuel)
 	EXPECT_EQ(Names(FAsk::GetAllItemsInCategory(Here, nullptr)), TEXT("Waste"));
 }
 
-TEST_F(Menus, OfferWhatTheMaterialHas)
+TEST_F(Menus, FindMaterialsForBuildingsAndCategories)
 {
 	UClass* const walls = Load(TEXT("Cat_Walls"));
 	TArray<TSubclassOf<UQPCustomizationRecipe>> materials;

@@ -159,7 +159,7 @@ TEST_F(Pickups, GrowBack)
 	EXPECT_EQ(shrub->GetNumItems(), 3);
 }
 
-TEST_F(Pickups, TakeTimeWhereTheySitFast)
+TEST_F(Pickups, SomeAreCollectedOnlyByHoldingTheKey)
 {
 	UClass* const type = LoadSample<AQPItemPickup>(TEXT("World/Pickup_GlowOre"));
 	const TRooted ore(World->SpawnActor<AQPItemPickup>(type));
@@ -239,7 +239,7 @@ TEST_F(Pickups, DoNotFallThroughWhereTwoFloorsMeet)
 	EXPECT_NEAR(crate->GetActorLocation().Z, 50, 0.1);
 }
 
-TEST(ItemPlaces, FillACircle)
+TEST(ItemDropPositions, FitIntoTheGivenCapsule)
 {
 	struct FCase
 	{
@@ -383,7 +383,7 @@ TEST_F(SharedPickups, AreOnTheMapIfTheyMatter)
 	EXPECT_TRUE(Bench.StepUntil([&] { return tellMarks(Ann).IsEmpty() && tellMarks(Ben).IsEmpty(); }));
 }
 
-TEST_F(SharedPickups, CountOnceWhenTheyAreTakenInPart)
+TEST_F(SharedPickups, PlayPickupEffectsOnceWhenTakenInPart)
 {
 	AQPCharacterPlayer* const ann = GetBody(Ann);
 	ann->GetInventory()->SetDefaultSize(1);
@@ -401,7 +401,7 @@ TEST_F(SharedPickups, CountOnceWhenTheyAreTakenInPart)
 	EXPECT_EQ(*counter->ContainerPtrToValuePtr<int8>(ann), 1);
 }
 
-TEST_F(SharedPickups, AreFoundInCrates)
+TEST_F(SharedPickups, DeathCratesAreOnTheMapUntilEmpty)
 {
 	AQPCharacterPlayer* const ann = GetBody(Ann);
 	ann->GetInventory()->SetDefaultSize(5);

@@ -45,7 +45,7 @@ namespace
 	constexpr float Unit = 4.f * UE_PI;
 }
 
-TEST_F(Radiation, EndsWhereItsOwnerWasLost)
+TEST_F(Radiation, EndsWhenItsSourceIsGarbageCollected)
 {
 	AActor* const rock = World->Spawn<AActor>();
 	ATestReceiver* const receiver = World->Spawn<ATestReceiver>();
@@ -104,7 +104,7 @@ TEST_F(Radiation, ReachesThoseWhoAreNear)
 	World->Step();
 }
 
-TEST_F(Radiation, GoesWithItsLevelAndComesBackAsItWas)
+TEST_F(Radiation, DisappearsAndReturnsWithStreamedLevels)
 {
 	const FContentFolder content(TEXT("/Glow/"));
 	content.Write(TEXT("Glow.json"), R"({

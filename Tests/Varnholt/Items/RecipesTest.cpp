@@ -78,7 +78,7 @@ namespace
 	};
 }
 
-TEST_F(Recipes, AnswerFromTheirDefaults)
+TEST_F(Recipes, GiveDurationCategoryAndIngredients)
 {
 	const TSubclassOf<UQPRecipe> plate = Load(TEXT("Recipe_Plate")), house = Load(TEXT("Recipe_House"));
 	const TSubclassOf<UQPItemDescriptor> plateItem = Load(TEXT("Desc_Plate"));
@@ -144,7 +144,7 @@ TEST_F(Recipes, BecomeAvailableWithWhatTheyBuild)
 	EXPECT_FATAL(manager->AddAvailableRecipe(nullptr), "recipe != nullptr");
 }
 
-TEST_F(Recipes, LeaveSavesThatKnowThemNoMore)
+TEST_F(Recipes, AreDroppedFromSavesIfNoLongerAvailable)
 {
 	const FTestWorld world({.GameMode = AItemsGameMode::StaticClass()});
 	AQPRecipeManager* const manager = AQPRecipeManager::Get(world);

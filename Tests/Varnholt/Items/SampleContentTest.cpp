@@ -50,7 +50,7 @@ TEST(SampleContent, LoadsWithoutMistakes)
 	}
 }
 
-TEST(SampleContent, ItemsFindWhatTheSettingsSay)
+TEST(SampleContent, SettingsGiveStackSizesAndDefaultMesh)
 {
 	for (const FResourceDepositPackage& row : UQPResourceSettings::Get()->mResourceDepositTable)
 	{

@@ -129,7 +129,7 @@ namespace
 			{{"N Floor"}, {"Turn 0 10", "connects to the top of Wall 1, beside it, toward you"}}, "HallFloor", {-400, 0, 350}},
 	};
 
-	class Piece : public FTypingPlayersTest, public testing::WithParamInterface<FPieceCase>
+	class FloorsAndWalls : public FTypingPlayersTest, public testing::WithParamInterface<FPieceCase>
 	{
 	public:
 		static std::string GetName(const testing::TestParamInfo<FPieceCase>& info) { return info.param.Name; }
@@ -142,7 +142,7 @@ namespace
 	};
 }
 
-TEST_P(Piece, StandsWhereThePreviewSays)
+TEST_P(FloorsAndWalls, AreBuiltWhereThePreviewSays)
 {
 	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
 	const FVector neighbor = feet + FVector(10, 0, GetParam().Height) * 100;
@@ -154,7 +154,7 @@ TEST_P(Piece, StandsWhereThePreviewSays)
 	EXPECT_TRUE(
 		Bench.StepUntil([&] { return FindPlaces(Bench.Server, GetRecipe(GetParam().Recipe)).ContainsByPredicate(isThere); }));
 }
-INSTANTIATE_TEST_SUITE_P(Jobs, Piece, testing::ValuesIn(Pieces), Piece::GetName);
+INSTANTIATE_TEST_SUITE_P(Jobs, FloorsAndWalls, testing::ValuesIn(Pieces), FloorsAndWalls::GetName);
 
 namespace
 {

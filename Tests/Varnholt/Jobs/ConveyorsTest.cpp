@@ -210,7 +210,7 @@ TEST_F(Storeys, AreReachedByLiftsOfTheRightHeight)
 }
 
 /** No belt can lead there, so the distance does not matter. */
-TEST_F(Storeys, BelowAreNotTooCloseForABelt)
+TEST_F(Storeys, MachinesAboveCauseNoTooCloseWarning)
 {
 	BuildAt(TEXT("Machines/Build_SmallSmelter"), FVector(12, 2, 8));
 	Play({{"N Small Smelter"}, {"Turn 0 -12"}, {"Wait 1", "rotates it by 10 degrees\""}});

@@ -83,7 +83,7 @@ TEST_P(Equipment, DoesItsJob)
 }
 INSTANTIATE_TEST_SUITE_P(Jobs, Equipment, testing::ValuesIn(Jobs), FJobsTest::GetName);
 
-TEST_F(Lockers, ChangeWhatAllPlayersSee)
+TEST_F(Lockers, ChosenWeaponSkinsAreShownToAllPlayers)
 {
 	Build("Building/Build_BaseLocker", {6, 0});
 	Give("Equipment/Desc_Rifle", 1);

@@ -234,7 +234,7 @@ TEST_F(CampFactory, WorksOnAfterLoading)
 	}
 }
 
-TEST(SampleCamp, LeadsToEachOfItsMachinesWhatItNeeds)
+TEST(SampleCamp, MachinesAreConnectedToTheirSupplies)
 {
 	const FTestWorld world({.Map = TEXT("Camp")});
 	int32 numMachines = 0;

@@ -68,7 +68,7 @@ namespace
 			IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"));
 	};
 
-	class Windows : public FTypingPlayersTest
+	class MenuWindows : public FTypingPlayersTest
 	{
 	};
 
@@ -94,33 +94,33 @@ TEST_P(Menus, DoTheirJob)
 }
 INSTANTIATE_TEST_SUITE_P(Jobs, Menus, testing::ValuesIn(Jobs), FJobsTest::GetName);
 
-TEST_F(Windows, LetPlayersChat)
+TEST_F(MenuWindows, LetPlayersChat)
 {
 	Play({{"Escape", "[Feedback]"}, {"Enter Hello all", "Ann: Hello all"}, {"Escape"}, {"N"},
 		{"Enter Who needs wood", "Ann: Who needs wood"}, {"Line Pole", "High Pole"}, {"Enter I do", "Ann: I do"},
 		{"Enter Low Pole", "Builds Low Pole"}});
 }
 
-TEST_F(Windows, OfTheSearchMakeWay)
+TEST_F(MenuWindows, OfTheSearchMakeWay)
 {
 	Play({{"N"}, {"Line Pole", "High Pole"}, {"Close"}, {"Tab", "inventory slots are used"}, {"Close"}, {"N"},
 		{"Line Pole", "High Pole"}, {"N Low Pole", "Builds Low Pole"}});
 }
 
-TEST_F(Windows, FindBuildingsByTheirPurpose)
+TEST_F(MenuWindows, FindBuildingsByTheirPurpose)
 {
 	Play({{"N"}, {"Line Stairs", "Found \"Similar names: Stair\""},
 		{"Line Freight", "Found \"Similar names: Goods Platform, Goods Car\""}, {"Line Train", "Engine Car"},
 		{"N Freight", "Similar names: Goods Platform, Goods Car"}});
 }
 
-TEST_F(Windows, OpenWhileTimeRunsFast)
+TEST_F(MenuWindows, OpenWhileTimeRunsFast)
 {
 	Bench.Server.GetWorld()->GetWorldSettings()->SetTimeDilation(10);
 	Play({{"Tab"}, {"Close"}, {"Escape"}, {"Options", "[ResetKeys]"}});
 }
 
-TEST_F(Windows, AreListedOnceByTheFirstCommand)
+TEST_F(MenuWindows, TerminalListsAnOpenWindowOnlyOnce)
 {
 	Tap(Ann, EKeys::Tab);
 	ExpectOnScreen(Bench, Ann, TEXT("inventory slots are used"));

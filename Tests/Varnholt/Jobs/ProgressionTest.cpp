@@ -100,7 +100,7 @@ TEST_F(ProgressionOfTwo, KeepsWhatBothHavePaid)
 }
 
 /** Belts that end at the tower change the numbers of the goal all the time. */
-TEST_F(ProgressionOfTwo, RepeatsNoGoalForANumber)
+TEST_F(ProgressionOfTwo, DoesNotRepeatGoalsWhenOnlyAmountsChange)
 {
 	AQPTutorialIntroManager::Get(Bench.Server)->CompleteTutorial();
 	Build("Building/Build_DeliveryTower", {20, 0});

@@ -135,7 +135,7 @@ TEST_F(Railways, HavePlatformsBehindTheirStations)
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("no cars stop there"))) << ReadScreen(Ann);
 }
 
-TEST_F(Railways, LeaveRoomForWhoBuildsThem)
+TEST_F(Railways, NewStationsDoNotTrapTheirBuilder)
 {
 	// Ann stands between the track and the hall.
 	Play({{"N Station"}, {"Turn 0 -26.5"}, {"Mouse Wheel Up 9"}, {"Click"}, {"Wait 1"}, {"Q"}, {"Turn 90 0"}});

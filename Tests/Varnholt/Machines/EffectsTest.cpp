@@ -175,7 +175,7 @@ TEST_F(MachineEffects, TellsItsStatusByALight)
 	expectSoon({1, 1, 1, 0}, "paused: yellow, with the second pattern");
 }
 
-TEST_F(MachineEffects, TellsItsStatusInOlderWays)
+TEST_F(MachineEffects, LegacyIndicatorsShowTheStatus)
 {
 	auto* const indicator = NewObject<UQPProductionIndicatorComponent>(Machine);
 	indicator->PrimaryComponentTick.bCanEverTick = true;

@@ -31,7 +31,7 @@ UTestMotion::UTestMotion()
 	TimeSpeedPrimitiveDataBindID = 1;
 }
 
-TEST(Motions, FollowTheirMachine)
+TEST(VertexAnimations, FollowTheirMachine)
 {
 	FTestScreen screen;
 	FTestWorld world({.GameMode = AGameModeBase::StaticClass()});
@@ -83,7 +83,7 @@ TEST(Motions, FollowTheirMachine)
 	EXPECT_EQ(EState::IS_PRODUCING, motion->GetState());
 }
 
-TEST(Motions, TellTheirMaterialsInNumbers)
+TEST(VertexAnimations, PassStatusAndSpeedToMaterials)
 {
 	FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Machines.json"), R"({
@@ -112,7 +112,7 @@ TEST(Motions, TellTheirMaterialsInNumbers)
 	EXPECT_EQ(0.5f, read(2));
 }
 
-TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
+TEST(VertexAnimations, PlayTheirTimeLineForThoseWhoAreNear)
 {
 	FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Machines.json"), R"({

@@ -187,7 +187,7 @@ TEST_F(Production, TurnsIngredientsIntoProductsWhileThereIsPower)
 	EXPECT_FALSE(Smelter->IsConfigured());
 }
 
-TEST_F(Production, IsFasterAndRicherWithShards)
+TEST_F(Production, ShardsOverclockMachinesAndBoostOutput)
 {
 	Smelter->SetRecipe(Find<UQPRecipe>(TEXT("Melt")));
 	UQPInventoryComponent* const shards = Smelter->GetPotentialInventory();
@@ -281,7 +281,7 @@ TEST_F(Production, UsesAllIngredientsAndMakesAllProducts)
 	}
 }
 
-TEST_F(Production, TellsTheGridTheMostThatAPressWantsWhoseDrawVaries)
+TEST_F(Production, ReportsMaximumConsumptionOfVariablePowerMachines)
 {
 	auto* const press = Build<AQPBuildableManufacturerVariablePower>(TEXT("Machines/Build_VariablePress"));
 	World.Spawn<AQPBuildableWire>()->Connect(press->FindComponentByClass<UQPPowerConnectionComponent>(), Source->Power);
@@ -427,7 +427,7 @@ TEST_F(Production, BurnsAsMuchAsItsPowerIsUsed)
 	EXPECT_FALSE(node->IsOccupied());
 }
 
-TEST_F(Production, LeavesAllItsWasteAndDrinksForEachRod)
+TEST_F(Production, NuclearGeneratorsLeaveWasteForEachFuelRod)
 {
 	AQPBuildableGeneratorNuclear* const reactor = CastChecked<AQPBuildableGeneratorNuclear>(
 		World->SpawnActor<AActor>(Find<AActor>(TEXT("Reactor")), FVector(0, 3000, 0), FRotator::ZeroRotator));
@@ -459,7 +459,7 @@ TEST_F(Production, LeavesAllItsWasteAndDrinksForEachRod)
 	EXPECT_EQ(before + 3 * 5 - 50, waste->GetNumItems(ash));
 }
 
-TEST_F(Production, HandsOutAndCraftsWithoutBeltsIn)
+TEST_F(Production, WorksInMachinesWithoutInputBelts)
 {
 	const AQPBuildableStorage* const container = Build<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer"));
 	Join(Build(TEXT("Machines/Build_BerryBox")), container);

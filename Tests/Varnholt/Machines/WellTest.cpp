@@ -189,7 +189,7 @@ TEST_F(Wells, GiveTheirGasWhileTheHeadHasPower)
 	EXPECT_FALSE(normal->IsProducing());
 }
 
-TEST_F(Wells, GeysersBreatheAndServeOneGenerator)
+TEST_F(Wells, GeysersGiveVaryingPowerToOneGenerator)
 {
 	AQPResourceNodeGeyser* const geyser = World.SpawnDeferred<AQPResourceNodeGeyser>();
 	geyser->InitResource(

@@ -146,7 +146,7 @@ TEST_F(ShownPipes, SoundLikeWhatRunsInThem)
 	}
 }
 
-TEST_F(ShownPipes, TellThoseWhoLookForMistakes)
+TEST_F(ShownPipes, DebugViewsShowPressureAndFlow)
 {
 	const struct
 	{

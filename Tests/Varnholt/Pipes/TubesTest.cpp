@@ -82,7 +82,7 @@ namespace
 	};
 }
 
-TEST_F(Tubes, CarryTwoPlayersOverABadLine)
+TEST_F(Tubes, CarryTwoPlayersSmoothlyDespiteLag)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
@@ -432,7 +432,7 @@ TEST_F(Tubes, AreFasterDownhill)
 	EXPECT_GT(body->GetVelocity().Size(), 4000);
 }
 
-TEST_F(Tubes, KeepThoseWhoLeave)
+TEST_F(Tubes, LetPlayersContinueTheirTripAfterRejoining)
 {
 	constexpr double End = 12000;
 	FNetMachine& ann = Join(TEXT("Ann"));

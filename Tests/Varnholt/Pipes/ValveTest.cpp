@@ -13,7 +13,7 @@
 
 using Valves = FJoinedPlayersTest;
 
-TEST_F(Valves, AreTurnedByWhoeverHasThemOpen)
+TEST_F(Valves, CanOnlyBeSetInTheirWindow)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));

@@ -129,7 +129,7 @@ TEST_F(AnimatedBodies, AreTheSameOnEveryMachine)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !isIdling(); })) << "who sits in a vehicle";
 }
 
-TEST_F(AnimatedBodies, RestOnABeltForThemselvesOnly)
+TEST_F(AnimatedBodies, LookStillOnABeltOnlyToTheirOwner)
 {
 	UClass* const type = LoadSample<AQPBuildableConveyorBelt>(TEXT("Conveyors/Build_SlowBelt"));
 	const FTransform place(FVector(OnServer->GetActorLocation().X - 50, OnServer->GetActorLocation().Y, -14));

@@ -146,7 +146,7 @@ TEST(PlayerCamera, KeepsTheHeadUpInASlide)
 	EXPECT_EQ(look(-48, -4), -4);
 }
 
-TEST(PlayerCamera, IsHeldWhereSomebodySits)
+TEST(PlayerCamera, ModifiersLimitFovAndRotation)
 {
 	FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
 	FTestPlayer player{world};

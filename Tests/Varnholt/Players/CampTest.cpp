@@ -170,7 +170,7 @@ TEST_P(Camp, LosesNothingWhenTwoPullAtOnce)
 	EXPECT_GT(count(Ann) + count(Ben), 0);
 }
 
-TEST_P(Camp, GivesNobodyWhatIsNotAtHand)
+TEST_P(Camp, RejectsInventoryRequestsOutOfReach)
 {
 	UQPInventoryComponent* const items = Container->GetStorageInventory();
 	items->AddStack(FInventoryStack(50, Plate()));

@@ -182,7 +182,7 @@ TEST_F(Cinematic, PlayersLoadAndFireTheirWeapons)
 	EXPECT_EQ(weapon->GetCurrentAmmo(), 4);
 }
 
-TEST_F(Cinematic, PlayersLeaveTheArrivalToOthers)
+TEST_F(Cinematic, PlayersSkipTheIntroSequence)
 {
 	UQPSubsystemClasses* const classes = GetMutableDefault<UQPSubsystemClasses>();
 	classes->mTutorialIntroManagerClass = LoadSample<AQPTutorialIntroManager>(TEXT("Progression/BP_ArrivalManager"));

@@ -35,12 +35,12 @@
 
 namespace
 {
-	class Controlling : public FJoinedPlayersTest
+	class PlayerController : public FJoinedPlayersTest
 	{
 	};
 }
 
-TEST_F(Controlling, GivesBackWhatThoseKeptWhoLeftDead)
+TEST_F(PlayerController, RestoresKeptItemsWhenDeadPlayersRejoin)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
@@ -77,7 +77,7 @@ TEST_F(Controlling, GivesBackWhatThoseKeptWhoLeftDead)
 	EXPECT_FALSE(next->GetInventory()->IsIndexEmpty(5));
 }
 
-TEST_F(Controlling, LeavesTheDeadWhatTheyChoseToKeep)
+TEST_F(PlayerController, AppliesKeepInventoryModeOnRespawn)
 {
 	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
 	const TSubclassOf<UQPItemDescriptor> screw = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"));
@@ -117,7 +117,7 @@ TEST_F(Controlling, LeavesTheDeadWhatTheyChoseToKeep)
 	}
 }
 
-TEST_F(Controlling, PutsTheBuildGunAwayWithThePlayer)
+TEST_F(PlayerController, PutsTheBuildGunAwayWithThePlayer)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
@@ -147,7 +147,7 @@ TEST_F(Controlling, PutsTheBuildGunAwayWithThePlayer)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(again)->IsBuildGunEquipped(); }));
 }
 
-TEST_F(Controlling, LetsNewPlayersDoOnlyWhatTheyHaveLearnt)
+TEST_F(PlayerController, LetsNewPlayersDoOnlyWhatTheyHaveLearnt)
 {
 	const FContentFolder steps(TEXT("/Steps/"));
 	steps.Write(
@@ -165,7 +165,7 @@ TEST_F(Controlling, LetsNewPlayersDoOnlyWhatTheyHaveLearnt)
 	EXPECT_FALSE(GetController(ann)->GetDisabledInputGate().mJump);
 }
 
-TEST_F(Controlling, TellsNewAreasFromKnownOnes)
+TEST_F(PlayerController, TellsNewAreasFromKnownOnes)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPPlayerState* const state = FindOnServer(TEXT("Ann"));
@@ -195,7 +195,7 @@ TEST_F(Controlling, TellsNewAreasFromKnownOnes)
 		<< "the area of a player who drives";
 }
 
-TEST_F(Controlling, LetsPlayersHearHowFastTheyFall)
+TEST_F(PlayerController, LetsPlayersHearHowFastTheyFall)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const UAkComponent* const air = GetController(ann)->FindComponentByClass<UAkComponent>();
@@ -209,7 +209,7 @@ TEST_F(Controlling, LetsPlayersHearHowFastTheyFall)
 	EXPECT_TRUE(Bench.StepUntil([&] { return getWind() < 1; }));
 }
 
-TEST_F(Controlling, TellsOnceThatSomebodyIsFast)
+TEST_F(PlayerController, SendsTheSpeedAchievementEventOnlyOnce)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	// Players do not fall this fast, but some buildings throw them.
@@ -224,7 +224,7 @@ TEST_F(Controlling, TellsOnceThatSomebodyIsFast)
 	EXPECT_EQ(events->GetRecords().FilterByPredicate(isRecord).Num(), 1) << "one achievement for one throw";
 }
 
-TEST_F(Controlling, KnowsABaseByItsBuildings)
+TEST_F(PlayerController, KnowsABaseByItsBuildings)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const AQPProximitySubsystem* const proximity = GetController(ann)->GetProximitySubsystem();
@@ -250,7 +250,7 @@ TEST_F(Controlling, KnowsABaseByItsBuildings)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !proximity->IsNearBase(FVector(12450, 0, 0), 1000, 5, false); }));
 }
 
-TEST_F(Controlling, DoesWhatTheKeysSay)
+TEST_F(PlayerController, HandlesPingPhotoRespawnAndUseKeys)
 {
 	const auto tap = [this](const FNetMachine& client, const FKey& key)
 	{
@@ -331,7 +331,7 @@ TEST_F(Controlling, DoesWhatTheKeysSay)
 	EXPECT_EQ(numUses, 1);
 }
 
-TEST_F(Controlling, SeesAndSteersAsThePlayerChose)
+TEST_F(PlayerController, SeesAndSteersAsThePlayerChose)
 {
 	const FTemporarySavedDir saved;
 	FNetMachine& ann = Join(TEXT("Ann"));
@@ -356,7 +356,7 @@ TEST_F(Controlling, SeesAndSteersAsThePlayerChose)
 	}
 }
 
-TEST_F(Controlling, KnowsWhatAPlayerMayDoOnADedicatedServer)
+TEST_F(PlayerController, KnowsWhatAPlayerMayDoOnADedicatedServer)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	EXPECT_FALSE(GetController(ann)->IsConnectedToDedicatedServer());
@@ -365,7 +365,7 @@ TEST_F(Controlling, KnowsWhatAPlayerMayDoOnADedicatedServer)
 	EXPECT_EQ(GetController(ann)->GetDSPrivilegeLevel(), EPrivilegeLevel::Administrator);
 }
 
-TEST_F(Controlling, WritesOnTheScreenHowANewLifeBegins)
+TEST_F(PlayerController, ShowsRespawnStateInDebugText)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AHUD* const hud = GetController(ann)->GetHUD();
@@ -388,7 +388,7 @@ TEST_F(Controlling, WritesOnTheScreenHowANewLifeBegins)
 	EXPECT_TRUE(Bench.StepUntil([&] { return read().Contains(TEXT("Vehicle Driven: Build_Truck")); })) << read();
 }
 
-TEST_F(Controlling, LetsOnlyAdministratorsCommandTheServer)
+TEST_F(PlayerController, LetsOnlyAdministratorsCommandTheServer)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPPlayerController* const controller = GetController(ann);
@@ -418,7 +418,7 @@ TEST_F(Controlling, LetsOnlyAdministratorsCommandTheServer)
 	}
 }
 
-TEST(Hosts, DieAndLiveAgainAsTheirGuestsDo)
+TEST(Hosts, CanRespawnAndBeRevived)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass(), .IsDedicated = false});

@@ -110,7 +110,7 @@ TEST_F(Display, TellsWhatPlayersLookAtAndHold)
 	EXPECT_FALSE(first->GetParent());
 }
 
-TEST_F(Display, TellsOfAllThatIsInUse)
+TEST_F(Display, ShowsStateOfEquipmentAndBuildGun)
 {
 	AQPCharacterPlayer* const onServer = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 	const auto give = [&](UQPInventoryComponent* inventory, const TCHAR* item, int32 count)

@@ -73,14 +73,14 @@ void UDoorCalls::Server_Hurry_Implementation()
 
 namespace
 {
-	class ServerDoor : public FJoinedPlayersTest
+	class ServerCallValidation : public FJoinedPlayersTest
 	{
 	protected:
-		ServerDoor() : FJoinedPlayersTest(TEXT("Camp")) {}
+		ServerCallValidation() : FJoinedPlayersTest(TEXT("Camp")) {}
 	};
 }
 
-TEST_F(ServerDoor, LetsOnlyHonestCallsThrough)
+TEST_F(ServerCallValidation, LetsOnlyHonestCallsThrough)
 {
 	ASSERT_TRUE(Bench.Server->GetAuthGameMode<AQPGameMode>()->RegisterRemoteCallObjectClass(UDoorCalls::StaticClass()));
 	Join(TEXT("Ann"));

@@ -300,7 +300,7 @@ TEST_F(Equipment, StaysAwayWhereItIsForbidden)
 	EXPECT_EQ(GetShown(), TEXT("scanner hat saw "));
 }
 
-TEST_F(Equipment, LeavesBuildersNoHandForOtherThings)
+TEST_F(Equipment, BuildGunPreventsPickingUpItems)
 {
 	AActor* const stones = Bench.Server->SpawnActor<AActor>(LoadSample<AActor>(TEXT("World/Pickup_Stones")),
 		AnnsBody->GetActorLocation() + AnnsBody->GetActorForwardVector() * 300 + FVector(0, 0, 64), FRotator::ZeroRotator);
@@ -317,7 +317,7 @@ TEST_F(Equipment, LeavesBuildersNoHandForOtherThings)
 	}
 }
 
-TEST_F(Equipment, HearsKeysThatNothingTakesAway)
+TEST_F(Equipment, GetsNoInputWhileWindowsOrPopupsAreOpen)
 {
 	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
 	Bench.GetConnection(Ann)->PlayerController->ClientSetHUD(LoadClass<AHUD>(nullptr, TEXT("/Game/Interface/BP_HUD.BP_HUD_C")));
@@ -357,7 +357,7 @@ TEST_F(Equipment, HearsKeysThatNothingTakesAway)
 	EXPECT_EQ(press(false), TEXT("-")) << "also for those who fall";
 }
 
-TEST_F(Equipment, WaitsForThePlayer)
+TEST_F(Equipment, IsRestoredWhenThePlayerReturnsToTheBody)
 {
 	const TWeakObjectPtr<AQPBuildGun> gun = AnnsBody->GetBuildGun();
 	AController* const player = AnnsBody->GetController();

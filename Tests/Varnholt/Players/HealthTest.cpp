@@ -48,7 +48,7 @@ namespace
 	};
 }
 
-TEST_F(Health, DependsOnWhatStrikesWhere)
+TEST_F(Health, DamageDependsOnTypeAndBodyPart)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Beasts.json"), R"({
@@ -253,7 +253,7 @@ TEST_F(Health, SuffersFromRadiationAndWater)
 	EXPECT_TRUE(Ann->IsInRadioActiveZone()) << "the next report comes in the next frame";
 }
 
-TEST_F(Health, LetsTheLivingGetUpAgain)
+TEST_F(Health, LetsRagdolledPlayersGetUpAgain)
 {
 	Ann->SetActorLocation(FVector(0, 0, 10000));
 	Ann->RagdollCharacter(true);

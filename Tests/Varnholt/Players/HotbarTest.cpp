@@ -196,7 +196,7 @@ TEST_F(Hotbars, MakeGesturesThatEverybodySees)
 
 INSTANTIATE_TEST_SUITE_P(Hosts, HotbarsOfBothHosts, testing::ValuesIn(BothHosts), testing::PrintToStringParamName());
 
-TEST_P(HotbarsOfBothHosts, AnswerAndObeyWindows)
+TEST_P(HotbarsOfBothHosts, LetWindowsFindSetAndRemoveShortcuts)
 {
 	// Ann hosts the game herself, or joins a dedicated server.
 	const FNetMachine& ann = GetParam() == EHost::Playing ? Bench.Server : Join(TEXT("Ann"));

@@ -63,7 +63,7 @@ namespace
 	};
 }
 
-TEST_F(Joining, GivesEverybodyTheServicesOfTheWorld)
+TEST_F(Joining, ReplicatesSubsystemsToTheClient)
 {
 	const TArray<FString> server = FindServices(Bench.Server);
 	for (const TCHAR* name : {TEXT("FoliageRemovalSubsystem"), TEXT("AudioVolumeSubsystem"), TEXT("BuildableSubsystem"),
@@ -183,7 +183,7 @@ TEST_F(Joining, GivesThoseWhoComeBackWhatTheyLeft)
 	EXPECT_EQ(Bench.Server->GetNumPlayerControllers(), 2);
 }
 
-TEST_F(Joining, LeavesNothingOfThoseWhoOnlyHadALook)
+TEST_F(Joining, KeepsNoDataOfPlayersWhoChangedNothing)
 {
 	// Ann comes first, because the first player gets things that the world gives only once, and may be waited for.
 	Join(TEXT("Ann"));
@@ -275,7 +275,7 @@ TEST_F(Joining, FindsRoomForThoseWhoComeBackToAPlaceWhereOthersBuiltOrStand)
 	EXPECT_LT(FVector::Dist(newBody->GetActorLocation(), place), 2000);
 }
 
-TEST_F(Joining, KnowsWhoSomebodyIsAndHowSureThatIs)
+TEST_F(Joining, RefusesTheNameOfAPlayerOnAnotherComputer)
 {
 	TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Desk"));
 	FNetMachine* ann = &Join(TEXT("Ann"));
@@ -317,7 +317,7 @@ TEST_F(Joining, KnowsWhoSomebodyIsAndHowSureThatIs)
 	EXPECT_EQ(FindOnServer(TEXT("Ann")), state);
 }
 
-TEST_F(Joining, GivesTheDeadANewBodyAndTheirThingsInACrate)
+TEST_F(Joining, RespawnsPlayersAndPutsTheirItemsInACrate)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();

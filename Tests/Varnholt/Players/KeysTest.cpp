@@ -251,7 +251,7 @@ TEST_F(Keys, NeverStickWhateverSomebodyDoes)
 	EXPECT_GT(Walk(TEXT("Ann")), 100.) << story;
 }
 
-TEST_F(Keys, WaitUntilTheirPlayerIsOnTheirFeet)
+TEST_F(Keys, AreIgnoredWhileThePlayerIsRagdolled)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FTestScreen& keys = ann.GetScreen();
@@ -280,7 +280,7 @@ TEST_F(Keys, WaitUntilTheirPlayerIsOnTheirFeet)
 	EXPECT_TRUE(tryGunAndLamp());
 }
 
-TEST_F(Keys, DoWhatTheyAreFor)
+TEST_F(Keys, ControlFlashlightCrouchJumpAndHotbar)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
@@ -360,7 +360,7 @@ TEST_F(Keys, TurnThingsTheWayTheirPlayerLikes)
 	options->ApplyChanges();
 }
 
-TEST_F(Keys, AreWhatContentMakesOfThem)
+TEST_F(Keys, SupportChordsAndInputPreprocessorsFromContent)
 {
 	const FContentFolder folder(TEXT("/Keys/"));
 	folder.Write(TEXT("Keys.json"), R"({

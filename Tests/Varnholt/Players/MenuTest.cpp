@@ -329,7 +329,7 @@ namespace
 	};
 }
 
-TEST_F(PauseMenu, TellsWhatWaitsForTheEndOfTheGame)
+TEST_F(PauseMenu, ShowsWhichOptionsNeedARestart)
 {
 	const UQPGameUserSettings& settings = *UQPGameUserSettings::GetQPGameUserSettings();
 	const TCHAR* const line = TEXT("Network quality");
@@ -376,7 +376,7 @@ TEST_F(PauseMenu, TellsWhatWaitsForTheEndOfTheGame)
 	Enter(TEXT("Apply"));
 }
 
-TEST_F(PauseMenu, HasTheKeys)
+TEST_F(PauseMenu, RebindsKeysAndShowsConflicts)
 {
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann.GetController() && Ann.GetController()->GetPawn(); }));
 	Ann.GetScreen().Tap(EKeys::Escape);

@@ -379,7 +379,7 @@ TEST_F(Moves, EndWhenThePlayerLeaves)
 	EXPECT_NEAR(Seen->GetActorLocation().Z, 98, 1);
 }
 
-TEST_F(Moves, AreAsBeforeAfterAFallOver)
+TEST_F(Moves, StayCrouchedAfterARagdoll)
 {
 	Own->Crouch();
 	Go(0.5f);

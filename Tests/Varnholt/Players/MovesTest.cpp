@@ -75,7 +75,7 @@ TEST_F(Moves, AreFastOnlyWhereThePlayerLooks)
 	EXPECT_LT(OnServer->GetVelocity().Size(), 601);
 }
 
-TEST_F(Moves, LastNoLongerThanTheClockSays)
+TEST_F(Moves, AreNotFasterWithAManipulatedClientClock)
 {
 	const FVector before = OnServer->GetActorLocation();
 	for (int32 frame = 0; frame < 240; ++frame)
@@ -134,7 +134,7 @@ TEST_F(Moves, SlideDownhillOnly)
 	EXPECT_EQ(Corrections, 0);
 }
 
-TEST_F(Moves, AreSeldomSetRightBehindSomebody)
+TEST_F(Moves, NeedFewCorrectionsBehindAnotherPlayer)
 {
 	Bench.Network.SetConditions({.Delay = 0.05f});
 	AQPCharacterPlayer* const ahead = Ben->GetController()->GetPawn<AQPCharacterPlayer>();
@@ -250,7 +250,7 @@ TEST_F(Moves, EndAlikeWhateverThePlayerDoes)
 	EXPECT_LT(Corrections, 8);
 }
 
-TEST_F(Moves, KeepUpWithHaste)
+TEST_F(Moves, StayInSyncDespiteQuickTurnsAndLag)
 {
 	struct FCase
 	{
@@ -432,7 +432,7 @@ TEST_F(Moves, StayAboardWhileJumping)
 	}
 }
 
-TEST_F(Moves, EndWithThePlayer)
+TEST_F(Moves, StopSlidingWhenThePlayerDisconnects)
 {
 	for (const bool leaves : {false, true})
 	{
@@ -488,7 +488,7 @@ TEST_F(Moves, LowerAndRaiseTheBodyWithoutAJolt)
 	EXPECT_TRUE(Own->IsSliding()) << "the second slide is as long as the first";
 }
 
-TEST_F(Moves, TellContentOnEachMachine)
+TEST_F(Moves, TriggerSlideAndJumpEventsOnEachMachine)
 {
 	TArray<FString> heard;
 	const auto hear = [&heard](const TCHAR* what)
@@ -528,7 +528,7 @@ TEST_F(Moves, TellContentOnEachMachine)
 			TEXT("end simulated server, start local own, start simulated seen, start simulated server"));
 }
 
-TEST_F(Moves, HurtTheNoseAtSomeBuildings)
+TEST_F(Moves, PlayABumpSoundAtSomeWalls)
 {
 	const auto runInto = [&](const TCHAR* wall)
 	{

@@ -82,7 +82,7 @@ TEST_F(Photos, AreTakenWithKeysAlone)
 	EXPECT_EQ(takePhoto(), TEXT("0 photos"));
 }
 
-TEST_F(Photos, AreLeftBehindWithTheWorld)
+TEST_F(Photos, PhotoModeEndsWhenTheMapChanges)
 {
 	Tap(EKeys::P);
 	ASSERT_TRUE(Player->GetIsPhotoMode());
@@ -220,7 +220,7 @@ TEST_F(Photos, CanBeTakenInFlight)
 	EXPECT_EQ(Player->PlayerCameraManager->GetFOVAngle(), Player->GetPhotoModeFOV());
 }
 
-TEST_F(Photos, EndWithTheirPlayer)
+TEST_F(Photos, PhotoModeEndsWhenThePlayerDies)
 {
 	AQPPhotoModeManager* const camera = AQPPhotoModeManager::Get(Player);
 	camera->AddCurrentPlayerLocAndRot(FFrameTime(0));

@@ -335,7 +335,7 @@ namespace
 		TEXT("Plants.SeeDying"), MakeScriptBody([](AQPSporeFlower* flower) { SeenDying.Add(flower->GetWorld()); }));
 }
 
-TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)
+TEST(PlacedThings, WorkForClientsFarFromTheHost)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	const FContentFolder content(TEXT("/Far/"));

@@ -219,7 +219,7 @@ namespace
 	}
 }
 
-TEST_F(Remembered, ComesBackWithThePlayer)
+TEST_F(Remembered, PlayerDataIsRestoredAfterRejoining)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
@@ -495,7 +495,7 @@ TEST_F(Remembered, MaterialsDecideWhatHotbarsBuild)
 	EXPECT_EQ(stone, GetState(ann)->GetSavedMatDescForMaterialCategory(walls)) << "she may change her mind";
 }
 
-TEST(RememberedList, ComesFromAnOldSaveToTheHost)
+TEST(ShoppingList, ComesFromAnOldSaveToTheHost)
 {
 	const FContentFolder folder(TEXT("/Remembered/"));
 	folder.Write(TEXT("Remembered.json"), Content);
@@ -512,7 +512,7 @@ TEST(RememberedList, ComesFromAnOldSaveToTheHost)
 	EXPECT_EQ(TEXT("Recipe_Frame_C 2, cost Desc_Plate_C 6 Desc_Screw_C 4"), Describe(*loaded->GetShoppingListComponent()));
 }
 
-TEST(RememberedAccounts, ComeFromOldSaves)
+TEST(OnlineAccounts, ComeFromOldSaves)
 {
 	const FTestWorld world;
 	AQPPlayerState* const player = world->SpawnActor<AQPPlayerState>();

@@ -16,7 +16,7 @@
 using FScripts = FJoinedPlayersTest;
 using Library = UQPBlueprintFunctionLibrary;
 
-TEST(Scripts, ReadNumbersAsPlayersDo)
+TEST(Scripts, FormatTimesAndEvaluateMathExpressions)
 {
 	EXPECT_EQ(TEXT("01:02:05"), Library::SecondsToTimeString(3725.9f));
 	EXPECT_EQ(TEXT("25:00:00"), Library::SecondsToTimeString(90000.f));
@@ -42,7 +42,7 @@ TEST(Scripts, ReadNumbersAsPlayersDo)
 	EXPECT_EQ(FRotator(4, 5, 6), other);
 }
 
-TEST_F(FScripts, WaitForWhatComesLater)
+TEST_F(FScripts, WaitForHudPlayerStateAndSubsystems)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const TRooted<UWaitingScript> rooted(NewObject<UWaitingScript>(GetController(ann)));

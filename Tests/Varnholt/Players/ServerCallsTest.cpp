@@ -338,7 +338,7 @@ TEST_F(ServerCalls_Camp, EXACT_AreDoneOnlyForWhoIsEntitled)
 	EXPECT_EQ(FindChanges(Mallory, &Mallory, ByTheDead), TEXT("")) << "by somebody dead";
 }
 
-TEST_F(ServerCalls_Camp, PassTheDoorWhateverTheLineTakes)
+TEST_F(ServerCalls_Camp, AreAcceptedDespiteLagAndPacketLoss)
 {
 	FindOnServer(TEXT("Mallory"))->SetIsServerAdmin(true);
 	Bench.Network.SetConditions({.Delay = 0.1f, .Loss = 0.05f});
@@ -360,7 +360,7 @@ TEST_F(ServerCalls_Camp, PassTheDoorWhateverTheLineTakes)
 	}
 }
 
-TEST_F(ServerCalls_Camp, PassTheDoorOnlyWhenSound)
+TEST_F(ServerCalls_Camp, AreRefusedIfInvalidOrTooFrequent)
 {
 	const AQPGameState* const game = AQPGameState::Find(Bench.Server);
 	const auto addsColor = [&](const FString& name, float red)

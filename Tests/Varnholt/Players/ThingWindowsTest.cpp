@@ -191,7 +191,7 @@ TEST_F(ThingWindows, OfferNoSpeedThatAnotherMachineSets)
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Set speed"))) << ReadScreen(Ann);
 }
 
-TEST_F(ThingWindows, TakeSettingsOnlyFromTheirKind)
+TEST_F(ThingWindows, PasteSettingsOnlyIntoTheSameKindOfBuilding)
 {
 	AQPBuildableManufacturer* const smelter = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_SmallSmelter"));
 	AActor* const press = Build(TEXT("Machines/Build_TwoBeltPress"), FVector(3000, 2000, 0));
@@ -899,7 +899,7 @@ TEST_F(ThingWindows, TellWhetherTrucksComeToAStation)
 	ExpectToRead(TEXT("1 automatic truck"));
 }
 
-TEST_F(ThingWindows, WriteNamesAnewInOtherLetters)
+TEST_F(ThingWindows, RenameBuildingsWhenOnlyTheCaseChanges)
 {
 	double side = 0;
 	for (const TCHAR* const thing :
@@ -1000,7 +1000,7 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersLampsAndForks)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !fork->GetConnectionInfoList()[2].bDefaultRoute; }));
 }
 
-TEST_F(ThingWindows, KeepDrawingsUnderNamesAndHeadings)
+TEST_F(ThingWindows, SaveBlueprintsWithNameDescriptionAndCategory)
 {
 	auto* const room = Build<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom"));
 	auto* const container = Build<AQPBuildable>(TEXT("Machines/Build_SmallContainer"), FVector(3000, 0, 100));
@@ -1057,7 +1057,7 @@ TEST_F(ThingWindows, ReplaceADrawingAfterTheMenuOfBlueprintsHasChanged)
 }
 
 /** An open list does not change while somebody looks through it. */
-TEST_F(ThingWindows, LeaveAloneWhatSomebodyElseHasDeleted)
+TEST_F(ThingWindows, ReportThatAChosenBlueprintWasDeleted)
 {
 	Open(BuildDrawing());
 	Write(TEXT("Hut"), TEXT("Save as"));
@@ -1213,7 +1213,7 @@ TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 }
 
 /** "Clear" puts the items into the room's container. A client can use them to build. */
-TEST_F(ThingWindows, LoadADrawingOutOfTheRoomsContainer)
+TEST_F(ThingWindows, LoadBlueprintsWithItemsFromTheDesignerStorage)
 {
 	auto* const room = Build<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom"));
 	room->SetStorage(Build<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer"), FVector(1000, 600, 0)));
@@ -1248,7 +1248,7 @@ TEST_F(ThingWindows, LoadADrawingOutOfTheRoomsContainer)
 	EXPECT_TRUE(Bench.StepUntil([&] { return room->GetInteractingPlayers().IsEmpty(); }));
 }
 
-TEST_F(ThingWindows, SayWhyADrawingIsNotKept)
+TEST_F(ThingWindows, SayWhyABlueprintCannotBeSaved)
 {
 	Open(BuildDrawing());
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Bench.Server.GetWorld());
@@ -1330,7 +1330,7 @@ TEST_F(ThingWindows, ShowPowerBehindPolesWithTwoEnds)
 }
 
 /** The "Books" lines of WriteWorld balance all items, and take into account what machines make and burn. So they stay the same. */
-TEST_F(ThingWindows, GiveBackWhatTheBooksKeep)
+TEST_F(ThingWindows, LeaveTheItemBalanceOfTheWorldUnchanged)
 {
 	const TSubclassOf<UQPItemDescriptor> ore = FindItem(TEXT("Items/Desc_IronOre"));
 	const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Items/Desc_DryWood"));
@@ -1396,7 +1396,7 @@ TEST_F(ThingWindows, GiveBackWhatTheBooksKeep)
 	EXPECT_EQ(readBooks(), before) << "the tower";
 }
 
-TEST_F(ThingWindows, TellTheEndsOfAThingApart)
+TEST_F(ThingWindows, DescribeEachConnectionOfABuildingDifferently)
 {
 	const struct
 	{

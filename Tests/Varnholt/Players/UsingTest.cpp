@@ -167,11 +167,11 @@ TEST_F(Aiming, CollectsWhatTheKeyIsHeldFor)
 }
 
 /** The server determines by itself what a client's player looks at. */
-class AimingFromAfar : public FJoinedPlayersTest
+class AimingOnTheServer : public FJoinedPlayersTest
 {
 };
 
-TEST_F(AimingFromAfar, MeansTheSameThingAndNothingOutOfReach)
+TEST_F(AimingOnTheServer, FindsTheSameTargetAsTheClient)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPCharacterPlayer* const onServer = CastChecked<AQPCharacterPlayer>(Bench.GetConnection(ann)->PlayerController->GetPawn());

@@ -164,7 +164,7 @@ TEST_F(Windows, TakeTheKeysWhileTheyAreOpen)
 	EXPECT_GT(Walk(Ann), 50.);
 }
 
-TEST_F(Windows, CloseWithWhatTheyAreFor)
+TEST_F(Windows, CloseOnDeathOrDismantling)
 {
 	// Ann dies in front of the container while she holds a key.
 	Open(Ann);
@@ -236,7 +236,7 @@ TEST_F(Windows, CloseWithWhatTheyAreFor)
 	EXPECT_GT(Walk(Ben), 50.);
 }
 
-TEST_F(Windows, GoWithTheWorld)
+TEST_F(Windows, AreClosedAfterLeavingAndRejoining)
 {
 	// Ann leaves the game while the container is open, and returns.
 	Open(Ann);

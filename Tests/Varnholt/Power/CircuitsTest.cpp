@@ -67,7 +67,7 @@ namespace
 	};
 }
 
-TEST_F(Circuits, HoldWhatHangsTogether)
+TEST_F(Circuits, ContainExactlyTheConnectedBuildings)
 {
 	// Connects, cuts and dismantles at random, and compares the circuits with a simple search through all wires.
 	FRandomStream random(15);
@@ -314,7 +314,7 @@ TEST_F(Circuits, ReachThroughARowOfSwitches)
 	} while (std::next_permutation(order, order + std::size(order)));
 }
 
-TEST_F(Circuits, ComeBackWithTheirBoosterAfterTheFuse)
+TEST_F(Circuits, KeepThePowerBoostAfterAFuseReset)
 {
 	ATestPole* const pole = World.Spawn<ATestPole>();
 	AddPlant(-100, pole->Connection);
@@ -582,7 +582,7 @@ TEST_F(Circuits, ShowTheStateOfEachBattery)
 	expect(EBatteryStatus::BS_IdleEmpty, false, "empty");
 }
 
-TEST_F(Circuits, ReadWiresOfOld)
+TEST_F(Circuits, LoadWiresFromOldSaves)
 {
 	ATestPlant* const plant = AddPlant(0);
 	ATestPole* const pole = World.Spawn<ATestPole>();
@@ -675,7 +675,7 @@ TEST_F(Circuits, KeepTheirPowerWhenTheyAreJoined)
 	EXPECT_EQ(0, numDark);
 }
 
-TEST_F(Circuits, NoticeWhatChangesAmidWhatRests)
+TEST_F(Circuits, UpdateWhenASingleBuildingChanges)
 {
 	ATestPole* const pole = World.Spawn<ATestPole>();
 	ATestPlant* const source = AddPlant(0, pole->Connection);

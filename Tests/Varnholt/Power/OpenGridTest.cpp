@@ -5,9 +5,9 @@
 #include "SampleContent.h"
 #include "TestPlants.h"
 
-using OpenGrids = FJoinedPlayersTest;
+using PowerGrids = FJoinedPlayersTest;
 
-TEST_F(OpenGrids, StayOpenWhenTheyAreWiredToALargerOne)
+TEST_F(PowerGrids, StatisticsKeepUpdatingWhenCircuitsMerge)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
@@ -55,7 +55,7 @@ TEST_F(OpenGrids, StayOpenWhenTheyAreWiredToALargerOne)
 	IQPUseableInterface::Execute_UnregisterInteractingPlayer(near, body);
 }
 
-TEST_F(OpenGrids, ShowGuestsTheLinesBetweenPoles)
+TEST_F(PowerGrids, ShowGuestsTheLinesBetweenPoles)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	UQPCircuitConnectionComponent* ends[2];
@@ -92,7 +92,7 @@ TEST_F(OpenGrids, ShowGuestsTheLinesBetweenPoles)
 	}
 }
 
-TEST_F(OpenGrids, LeadThreeStrandsToEveryMastHoweverItIsTurned)
+TEST_F(PowerGrids, LeadThreeStrandsToEveryMastHoweverItIsTurned)
 {
 	const TCHAR* const mast = TEXT("Build_PowerMast");
 	const TCHAR* const pole = TEXT("Build_LowPole");

@@ -158,7 +158,7 @@ TEST_F(Onboarding, GoesOnForOthersWhenTheFirstPlayerLeaves)
 	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Ore")) << "he has none yet";
 }
 
-TEST(MapsWithoutLanding, BeginWithWhatPlayersCanDoThere)
+TEST(MapsWithoutLanding, StartOnboardingWithTheFirstPossibleStep)
 {
 	for (const auto& [map, step] :
 		{std::pair(TEXT("Hills"), TEXT("Step_Ore")), std::pair(TEXT("FlatGround"), TEXT("Step_Centre"))})

@@ -200,7 +200,7 @@ TEST_F(Research, LetsPlayersChooseFromEachDisk)
 	EXPECT_NE(others, second);
 }
 
-TEST_F(Research, OpensTreesByFinds)
+TEST_F(Research, UnlocksResearchTreesWhenItemsAreFound)
 {
 	AQPResearchManager& server = Get(Bench.Server);
 	server.UpdateUnlockedResearchTrees();

@@ -71,7 +71,7 @@ namespace
 	}
 }
 
-TEST_F(Schematics, AreGivenAsOftenAsTheyCanBeHad)
+TEST_F(Schematics, AreGivenOnlyOnceUnlessRepeatable)
 {
 	FTestWorld world(GetGame());
 	const FTestPlayer ann(world, {.Options = TEXT("?Name=Ann")});
@@ -120,7 +120,7 @@ TEST_F(Schematics, AreGivenAsOftenAsTheyCanBeHad)
 	EXPECT_EQ(unlocks->GetSAMIntensity(), 1);
 }
 
-TEST_F(Schematics, ComeInCrowdsAndInSilenceWhereTheRulesSaySo)
+TEST_F(Schematics, GameRuleUnlocksAllAlternateRecipesAtOnce)
 {
 	Folder.Write(TEXT("Better.json"), R"({ "Better": { "parent": "QPSchematic", "mType": "EST_Alternate",
 		"mSchematicDependencies": [{ "class": "Needs", "mSchematics": ["Plain"] }] } })");
@@ -182,7 +182,7 @@ TEST_F(Schematics, DependOnWhatThePlayersDid)
 	EXPECT_EQ(getMet(), TEXT("StandingBuiltGone")) << "what stood once counts";
 }
 
-TEST_F(Schematics, LieInTheWorldUntilSomebodyGetsThem)
+TEST_F(Schematics, PickupsUnlockTheirSchematicOnce)
 {
 	FTestWorld world(GetGame());
 	const FTestPlayer ann(world, {.Options = TEXT("?Name=Ann")});
@@ -209,7 +209,7 @@ TEST_F(Schematics, LieInTheWorldUntilSomebodyGetsThem)
 	EXPECT_EQ(helmet->FindComponentByClass<USphereComponent>()->GetCollisionEnabled(), ECollisionEnabled::NoCollision);
 }
 
-TEST_F(Schematics, AreTakenWhereTheyLie)
+TEST_F(Schematics, PickupsCanBeLookedAtAndUsed)
 {
 	FTestWorld world(GetGame());
 	FTestPlayer ann(world, {.Options = TEXT("?Name=Ann")});

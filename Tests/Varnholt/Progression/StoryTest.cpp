@@ -78,7 +78,7 @@ TEST_F(Story, IsHeardOnceByThoseWhomItConcerns)
 	EXPECT_EQ(Listen(Ann), TEXT("Message_FirstOre Message_Relic"));
 }
 
-TEST_F(Story, GoesOnWhenItsPlayerHasHeardEnough)
+TEST_F(Story, MessagesCanBeSkippedLineByLine)
 {
 	const auto getLine = [&]
 	{

@@ -35,7 +35,7 @@ namespace
 	};
 }
 
-TEST_F(DamagedRailway, LosesTracksThatLeadNowhere)
+TEST_F(DamagedRailway, LosesTracksWithoutSplinePoints)
 {
 	AQPBuildableRailroadTrack* const track = World.Spawn<AQPBuildableRailroadTrack>();
 	AQPBuildableRailroadBridge* const bridge = World.Spawn<AQPBuildableRailroadBridge>();
@@ -44,7 +44,7 @@ TEST_F(DamagedRailway, LosesTracksThatLeadNowhere)
 	EXPECT_TRUE(Railway.Subsystem->GetTrackGraphs().IsEmpty());
 }
 
-TEST_F(DamagedRailway, JoinsTracksOfWhichOneHasForgottenTheOther)
+TEST_F(DamagedRailway, RestoresOneSidedTrackConnections)
 {
 	const TArray<AQPBuildableRailroadTrack*> tracks = Railway.Lay({{0, 0, 0}, {3000, 0, 0}, {6000, 0, 0}});
 	UQPRailroadTrackConnectionComponent* const first = tracks[0]->GetConnection(1);
@@ -60,7 +60,7 @@ TEST_F(DamagedRailway, JoinsTracksOfWhichOneHasForgottenTheOther)
 	EXPECT_EQ(0, second->GetSwitchPosition());
 }
 
-TEST_F(DamagedRailway, PartsTrainsThatGoRoundInCircles)
+TEST_F(DamagedRailway, SplitsTrainsCoupledInACircle)
 {
 	AQPBuildableRailroadTrack* const track = Railway.LayOne({0, 0, 0}, {9000, 0, 0});
 	AQPRailroadVehicle* wagons[3];

@@ -58,7 +58,7 @@ namespace
 	};
 }
 
-TEST_F(Freight, ChangesSidesByTheRules)
+TEST_F(Freight, IsLoadedAndUnloadedByDockingRules)
 {
 	Lay(TEXT("Build_GoodsPlatform"));
 	constexpr ETrainDockingDefinition Once = ETrainDockingDefinition::TDD_LoadUnloadOnce;
@@ -160,7 +160,7 @@ TEST_F(Freight, IsNotAwaitedFromAnEmptyWagon)
 	EXPECT_NEAR(Wait(60), 5, 2);
 }
 
-TEST_F(Freight, IsLetGoWithoutLog)
+TEST_F(Freight, DockingEndsEvenWithLoggingDisabled)
 {
 	UE::Logging::SetVerbosity(TEXT("LogRailroad"), ELogVerbosity::NoLogging);
 	Lay(TEXT("Build_GoodsPlatform"));
@@ -206,7 +206,7 @@ TEST_F(Freight, StandsBesideItsPlatforms)
 	}
 }
 
-TEST_F(Freight, IsNotHeldByAnEngineThatIsTakenDown)
+TEST_F(Freight, WagonsCanBeDismantledAfterTheirEngine)
 {
 	Lay(TEXT("Build_GoodsPlatform"));
 	Railway.Schedule(Train, {Station}, 60);
@@ -265,7 +265,7 @@ TEST_F(Freight, CarriesFluids)
 
 namespace
 {
-	class SavedFreight : public FJoinedPlayersTest
+	class FreightTrains : public FJoinedPlayersTest
 	{
 	protected:
 		/** Returns the only actor of this type. */
@@ -298,7 +298,7 @@ namespace
 	};
 }
 
-TEST_F(SavedFreight, HangsInTheAirForAllWithoutPower)
+TEST_F(FreightTrains, KeepContainersVisibleDuringPowerOutage)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	Lay();
@@ -324,7 +324,7 @@ TEST_F(SavedFreight, HangsInTheAirForAllWithoutPower)
 		<< "or nobody could open it";
 }
 
-TEST_F(SavedFreight, ThrowsOffWhoeverStandsWhereItLands)
+TEST_F(FreightTrains, KillPlayersUnderLandingContainers)
 {
 	Join(TEXT("Ann"));
 	Lay();
@@ -348,7 +348,7 @@ TEST_F(SavedFreight, ThrowsOffWhoeverStandsWhereItLands)
 	EXPECT_GT(FVector::Dist2D(ann->GetActorLocation(), wagon->GetActorLocation()), 500);
 }
 
-TEST_F(SavedFreight, GoesBackIfTheTrainMayNotWait)
+TEST_F(FreightTrains, ShowTheContainerOnEitherWagonOrPlatform)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	Lay();
@@ -379,7 +379,7 @@ TEST_F(SavedFreight, GoesBackIfTheTrainMayNotWait)
 	EXPECT_TRUE(Bench.StepUntil([&] { return taken->IsVisible() && !seen->IsRegistered(); }, 15));
 }
 
-TEST_F(SavedFreight, IsInNobodysWayOnTheRoof)
+TEST_F(FreightTrains, InvisibleContainersHaveNoCollision)
 {
 	Join(TEXT("Ann"));
 	Lay();
@@ -392,7 +392,7 @@ TEST_F(SavedFreight, IsInNobodysWayOnTheRoof)
 	EXPECT_TRUE(ground->IsVisible()) << "what she stands on";
 }
 
-TEST_F(SavedFreight, IsNeitherLostNorLoadedTwice)
+TEST_F(FreightTrains, KeepTheirItemsWhenSavedWhileDocked)
 {
 	constexpr ETrainPlatformDockingStatus moments[] = {ETrainPlatformDockingStatus::ETPDS_WaitingToStart,
 		ETrainPlatformDockingStatus::ETPDS_Loading, ETrainPlatformDockingStatus::ETPDS_WaitingForTransfer,
@@ -423,7 +423,7 @@ TEST_F(SavedFreight, IsNeitherLostNorLoadedTwice)
 	}
 }
 
-TEST_F(SavedFreight, IsSortedAsBefore)
+TEST_F(FreightTrains, RestoreTimeTableAndFiltersFromSaves)
 {
 	const TSubclassOf<UQPItemDescriptor> screw = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"));
 	{
@@ -460,7 +460,7 @@ TEST_F(SavedFreight, IsSortedAsBefore)
 	EXPECT_TRUE(rules.LoadFilterDescriptors.Contains(screw));
 }
 
-TEST_F(SavedFreight, StaysInATankThatTakesMore)
+TEST_F(FreightTrains, RestoreFluidTanksFromSaves)
 {
 	const TSubclassOf<UQPItemDescriptor> water = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Water"));
 	{

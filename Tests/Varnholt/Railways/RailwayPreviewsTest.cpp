@@ -124,7 +124,7 @@ TEST_F(RailwayPreviews, JoinTracksAndBringLeversWhereTheyBranch)
 	EXPECT_EQ(Cast<AQPBuildableRailroadTrack>(bend)->GetConnection(0)->GetConnection(), renewed->GetConnection(1));
 }
 
-TEST_F(RailwayPreviews, LeadToTwoTracksThatEndTogether)
+TEST_F(RailwayPreviews, AddASwitchWhereTwoTracksEndTogether)
 {
 	for (const bool isLaidThere : {false, true})
 	{
@@ -235,7 +235,7 @@ TEST_F(RailwayPreviews, BuildTheSameBridgeOrRoadOnlyOnce)
 }
 
 /** Tracks do not branch at platforms. */
-TEST_F(RailwayPreviews, LeadFromAPlatformOnlyOnce)
+TEST_F(RailwayPreviews, ConnectEachPlatformEndOnlyOnce)
 {
 	double y = -10000;
 	for (const bool isTrackFirst : {false, true})

@@ -106,7 +106,7 @@ TEST_F(Signals, LetOneTrainAtATimeIn)
 	EXPECT_EQ(EValidation::RBV_Valid, second->GetBlockValidation()) << "laid from the shorter half to the longer one";
 }
 
-TEST_F(Signals, StandForWhoeverLaysTheirTracksAnew)
+TEST_F(Signals, ReconnectWhenTheirTracksAreRebuilt)
 {
 	const TArray<AQPBuildableRailroadTrack*> row = LayRow(4);
 	const AQPBuildableRailroadSignal* const signal = Railway.AddSignal(row[1], 1);

@@ -162,7 +162,7 @@ TEST_F(Tracks, FormGraphsThatGrowJoinAndFallApart)
 	EXPECT_EQ(line[3]->GetTrackGraphID(), branch[0]->GetTrackGraphID());
 }
 
-TEST_F(Tracks, AreSplitWhereSwitchesKeepLeading)
+TEST_F(Tracks, KeepTheirSwitchesWhenSplit)
 {
 	// The second branch of a switch is split. The switch still leads to it, and the branch keeps its own lever.
 	AQPBuildableRailroadTrack* const trunk = Railway.LayOne({0, 0, 0}, {4000, 0, 0});

@@ -209,7 +209,7 @@ TEST_F(Trains, LeaveTheirBlockToOthersWhenTheyAreDismantled)
 		<< railway.Describe();
 }
 
-TEST_F(Trains, KeepTheirWayWhenAStationBeforeItGoes)
+TEST_F(Trains, KeepTheirNextStopWhenEarlierStationsVanish)
 {
 	const FRailwayBench railway(World);
 	TArray<AQPBuildableRailroadStation*> stations;

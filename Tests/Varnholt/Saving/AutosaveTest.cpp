@@ -73,7 +73,7 @@ TEST(Autosave, TellsPlayersAheadAndKeepsTheLastThree)
 	EXPECT_TRUE(saves->SaveGameExistsSync(TEXT("Auto_autosave_3"))) << "the host keeps all of these";
 }
 
-TEST(Saving, WaitsForTheSaveBefore)
+TEST(Saving, RefusesASaveWhileAnotherIsBeingWritten)
 {
 	FSavedWorld world(TEXT("FlatGround"));
 	FString answers;
@@ -152,7 +152,7 @@ namespace
 	};
 }
 
-TEST_F(Autosaves, CostNothingThatWasPlayedOtherwise)
+TEST_F(Autosaves, MoveNewerProgressAsideInsteadOfOverwritingIt)
 {
 	EXPECT_EQ(TEXT(""), GetNewest());
 	{
@@ -207,7 +207,7 @@ TEST_F(Autosaves, CostNothingThatWasPlayedOtherwise)
 	EXPECT_EQ(TEXT("Friends_autosave_1"), GetNewest()) << "the newest of this game";
 }
 
-TEST_F(Autosaves, LeaveTheNewestToWhoOnlyLookedAtAnOlderOne)
+TEST_F(Autosaves, KeepTheNewestAfterBrieflyLoadingAnOlderOne)
 {
 	const auto play = [](const FString& options, int32 seconds, const TCHAR* saveName = nullptr)
 	{
@@ -244,7 +244,7 @@ TEST_F(Autosaves, LeaveTheNewestToWhoOnlyLookedAtAnOlderOne)
 	}
 }
 
-TEST_F(Autosaves, CostNothingThatCannotBeCopied)
+TEST_F(Autosaves, KeepSavesThatCannotBeMovedAside)
 {
 	const auto play = [](const TCHAR* options)
 	{
@@ -278,7 +278,7 @@ TEST_F(Autosaves, AreNotReplacedByANewGameIfAllAreDamaged)
 	EXPECT_TRUE(failure.Contains(TEXT("'Friends_autosave_0' is damaged"))) << failure;
 }
 
-TEST_F(Autosaves, CostNothingOfContentThatIsMissing)
+TEST_F(Autosaves, MoveSavesWithMissingContentAside)
 {
 	for (const FString missing : {TEXT("building"), TEXT("item"), TEXT("phase")})
 	{
@@ -313,7 +313,7 @@ TEST_F(Autosaves, CostNothingOfContentThatIsMissing)
 	}
 }
 
-TEST_F(Autosaves, CostNothingOfAnotherGameWhoseNameIsTaken)
+TEST_F(Autosaves, DoNotOverwriteAnotherGameWithTheSameName)
 {
 	{
 		FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Friends"));
@@ -344,7 +344,7 @@ TEST_F(Autosaves, CostNothingOfAnotherGameWhoseNameIsTaken)
 	EXPECT_FALSE(IFileManager::Get().DirectoryExists(*(FPlatformProcess::UserSettingsDir() / TEXT("elsewhere"))));
 }
 
-TEST_F(Autosaves, KeepAWorldThatIsLeft)
+TEST_F(Autosaves, AreMadeWhenThePlayerLeavesTheWorld)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	FNetBench bench({.Map = TEXT("FlatGround"),
@@ -437,7 +437,7 @@ static void PutAside(const FString& path, double daysAgo, int32 numBytes = 1)
 	IFileManager::Get().SetTimeStamp(*file, FDateTime::UtcNow() - FTimespan::FromDays(daysAgo));
 }
 
-TEST_F(Autosaves, StayAsideUntilManyOthersFollow)
+TEST_F(Autosaves, LimitTheNumberOfFilesMovedAside)
 {
 	struct FKind
 	{
@@ -465,7 +465,7 @@ TEST_F(Autosaves, StayAsideUntilManyOthersFollow)
 	}
 }
 
-TEST_F(Autosaves, TakeTheRoomOfWhatNobodyMissesAnyMore)
+TEST_F(Autosaves, DeleteFilesMovedAsideWhenTheDiskIsFull)
 {
 	constexpr int32 numBytes = 8 << 20;
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Friends"));

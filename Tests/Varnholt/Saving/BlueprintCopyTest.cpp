@@ -77,7 +77,7 @@ namespace
 	};
 }
 
-TEST(BlueprintCopy, ReferToEachOtherAndTouchNothingElse)
+TEST(BlueprintCopy, ConnectsCopiedBuildingsOnlyToEachOther)
 {
 	FSavedWorld world(TEXT("FlatGround"));
 	UClass* const type = LoadSample<AActor>(TEXT("Machines/Build_SmallContainer"));

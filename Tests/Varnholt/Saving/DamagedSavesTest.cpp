@@ -60,7 +60,7 @@ static FFiles PlayBase()
 	return ReadFiles();
 }
 
-TEST(DamagedSaves, CostNoFileThatWasThere)
+TEST(DamagedSaves, NeverCauseExistingFilesToBeOverwritten)
 {
 	const FFiles files = PlayBase();
 	const TArray64<uint8>& sound = files[TEXT("Base_continue.sav")];
@@ -147,7 +147,7 @@ TEST(DamagedSaves, BringPlayersBackToTheMenuAndEndServers)
 	unlink(TCHAR_TO_UTF8(*closed));
 }
 
-TEST(DamagedSaves, LeaveThoseAloneWhoPlay)
+TEST(DamagedSaves, DoNotInterruptTheGameOnServerTravel)
 {
 	PlayBase();
 	const FString folder = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("server/");

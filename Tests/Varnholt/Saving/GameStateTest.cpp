@@ -116,7 +116,7 @@ TEST(GameState, GivesLampsTheColorsThatAnOldSaveLacks)
 		<< "what players chose for their buildings";
 }
 
-TEST(GameState, KeepsServicesThatTheSavedWorldLacked)
+TEST(GameState, CreatesSubsystemsThatAreMissingInTheSave)
 {
 	UQPSubsystemClasses* const classes = GetMutableDefault<UQPSubsystemClasses>();
 	const auto storage = Exchange(classes->mCentralStorageSubsystemClass, {});

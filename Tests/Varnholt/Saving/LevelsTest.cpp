@@ -70,7 +70,7 @@ namespace
 	const TCHAR* const Levels[] = {TEXT("Island"), TEXT("Harbour"), TEXT("Cave")};
 }
 
-TEST(Levels, KeepWhatWasTakenAndChangedWhereverTheyAre)
+TEST(Levels, KeepChangesWhetherLoadedHiddenOrUnloaded)
 {
 	const FIsland island;
 	const FInventoryStack plate(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")));

@@ -50,7 +50,7 @@ namespace
 	}
 }
 
-TEST(Migration, BringsObjectsIntoTheCellsOfToday)
+TEST(Migration, MovesSavedObjectsToTheirNewPartitionCells)
 {
 	const FInventoryStack plates(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")));
 	for (const bool isDescribed : {true, false})

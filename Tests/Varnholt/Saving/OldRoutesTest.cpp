@@ -18,7 +18,7 @@ static void SetMember(UObject* object, const TCHAR* name, UObject* value)
 }
 
 /** Trucks and named routes of old saves, in which trucks have no info actor yet. */
-TEST(OldRoutes, AreDrivenOn)
+TEST(OldRoutes, TrucksKeepTheirRoutesFromOldSaves)
 {
 	const TSubclassOf<AQPWheeledVehicle> type = LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck"));
 	{

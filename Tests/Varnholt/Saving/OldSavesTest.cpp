@@ -139,7 +139,7 @@ TEST(OldSaves, AreNotCalledEdited)
 	EXPECT_FALSE(isEdited);
 }
 
-TEST(OldSaves, HeadersSayWhatTheirVersionKnew)
+TEST(OldSaves, HeadersOfOldVersionsCanBeRead)
 {
 	// Version 2 has added the session name to the header, and version 3 the played time.
 	const auto read = [](int32 version, FSaveHeader& header)

@@ -276,7 +276,7 @@ namespace
 	}
 }
 
-TEST(OldWorld, LosesNoMember)
+TEST(OldWorld, KeepsAllSavedPropertiesWhenSavedAgain)
 {
 	Copy(Stored, GetSavePath(TEXT("Older")));
 	FSavedWorld(TEXT("Camp"), TEXT("?loadgame=Older")).Save(TEXT("Newer"));

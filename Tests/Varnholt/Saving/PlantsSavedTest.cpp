@@ -146,7 +146,7 @@ TEST(PlantsSaved, BearAgainAfterTheyWerePicked)
 	EXPECT_EQ(shrub->GetNumItems(), 3);
 }
 
-TEST(PlantsSaved, AreFoundByWhatOldSavesKnowOfThem)
+TEST(PlantsSaved, StayRemovedWhenLoadedFromOldSaves)
 {
 	const FGarden garden;
 	FGardenWorld world;

@@ -134,7 +134,7 @@ TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
 	EXPECT_NE(numbers[0], numbers[1]) << "Who is who?";
 }
 
-TEST(PlayersReturn, ToTheColoursOfWhatTheMapHas)
+TEST(PlayersReturn, ClientsSeeSavedPaintOnMapBuildings)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	const auto findBench = [](UWorld* world)
@@ -214,7 +214,7 @@ TEST(PlayersReturn, FromANewMachineWhenTheHostLetsThem)
 	EXPECT_TRUE(isTheirs(game, 0)) << "from now on without the host's help";
 }
 
-TEST(PlayersReturn, AsHostsWhoHaveMovedWithTheirSave)
+TEST(PlayersReturn, HostsKeepTheirCharacterOnAnotherComputer)
 {
 	const FVector place(2000, 1000, 100);
 	const auto makeLogin = [](const TCHAR* machine, bool isRemote = false)

@@ -144,7 +144,7 @@ TEST(Progress, LeavesTheBaseCentreAsItStood)
 	EXPECT_EQ(describe(world), parts);
 }
 
-TEST(Progress, BeginsWhereItsHostWantsItAndKeepsTheRules)
+TEST(Progress, StartsAtTheChosenTierAndSavesGameRules)
 {
 	const FString tier(TEXT("QP.GameRules.StartingTier"));
 	/** Returns the highest tier of which players own a milestone, or -1. */

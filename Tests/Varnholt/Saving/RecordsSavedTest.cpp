@@ -35,7 +35,7 @@ static int32 Build(UWorld* world, const TCHAR* buildableClass, const FVector& lo
 		LoadClass<AQPBuildable>(nullptr, buildableClass), record);
 }
 
-TEST(SavedRecords, CloseTheirHolesAndLeaveOutWhatIsNotKnownAnyMore)
+TEST(SavedLightweightBuildables, SkipRemovedInstancesAndUnknownClasses)
 {
 	constexpr const TCHAR* floor = TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C");
 	{
@@ -77,7 +77,7 @@ TEST(SavedRecords, CloseTheirHolesAndLeaveOutWhatIsNotKnownAnyMore)
 	}
 }
 
-TEST(SavedRecords, BecomeActorsIfTheirClassHasLostItsInstances)
+TEST(SavedLightweightBuildables, BecomeActorsIfTheirClassHasLostItsInstances)
 {
 	constexpr const TCHAR* tile = TEXT("/Own/Build_Tile.Build_Tile_C");
 	{
@@ -94,7 +94,7 @@ TEST(SavedRecords, BecomeActorsIfTheirClassHasLostItsInstances)
 	EXPECT_TRUE(TActorIterator<AQPBuildable>(world, LoadClass<AQPBuildable>(nullptr, tile)));
 }
 
-TEST(SavedRecords, AreKeptUpToADamagedPlace)
+TEST(SavedLightweightBuildables, AreKeptUpToADamagedPlace)
 {
 	constexpr const TCHAR* floor = TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C");
 	FTestWorld world;
@@ -111,7 +111,7 @@ TEST(SavedRecords, AreKeptUpToADamagedPlace)
 	loaded->FinishSpawning(FTransform::Identity);
 }
 
-TEST(SavedRecords, SurviveDamage)
+TEST(SavedLightweightBuildables, SurviveDamage)
 {
 	FTestWorld world;
 	Build(world, TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C"), FVector::ZeroVector);

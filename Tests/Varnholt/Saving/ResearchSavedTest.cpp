@@ -29,7 +29,7 @@ namespace
 	}
 }
 
-TEST(Progress, FinishesWhatWasUnderWay)
+TEST(Progress, ContinuesResearchAndPhaseDeliveryAfterLoading)
 {
 	constexpr EResourceSinkTrack Usual = EResourceSinkTrack::RST_Default;
 	const TSubclassOf<UQPSchematic> iron = LoadSample<UQPSchematic>(TEXT("Progression/Research_Iron"));

@@ -35,7 +35,7 @@ static FString DescribeMenu(const UWorld* world)
 	return text;
 }
 
-TEST(SavedBlueprints, StandInTheOrderOfThePlayers)
+TEST(SavedBlueprints, KeepTheirCategoriesAndOrder)
 {
 	FString menu;
 	{
@@ -79,7 +79,7 @@ TEST(SavedBlueprints, StandInTheOrderOfThePlayers)
 }
 
 /** A blueprint that was saved before its build effect had ended can still be dismantled as a whole. */
-TEST(SavedBlueprints, HoldTogetherWhatWasPlaced)
+TEST(SavedBlueprints, PlacedBuildingsCanStillBeDismantledTogether)
 {
 	const TSubclassOf<AQPBuildable> floor = LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor"));
 	const TSubclassOf<AQPBuildable> container = LoadSample<AQPBuildable>(TEXT("Machines/Build_SmallContainer"));

@@ -109,7 +109,7 @@ TEST(Calendar, OpensTheNextDoorAtMidnight)
 }
 
 /** Research that ended on the last evening of a season and was not claimed waits for the next season. The research desk stays usable. */
-TEST(SavedResearch, OfASeasonKeepsNobodyWaitingAfterIt)
+TEST(SavedResearch, UnclaimedSeasonalResearchDoesNotBlockOtherResearch)
 {
 	const FString before = FCommandLine::Get();
 	const auto find = [](const TCHAR* name) { return LoadSample<UQPSchematic>(TEXT("Progression"), name); };

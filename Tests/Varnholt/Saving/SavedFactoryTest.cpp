@@ -156,7 +156,7 @@ namespace
 	};
 }
 
-TEST(SavedFactory, UsesWhatItBurnsAndGoesOnAsIfNothingHadHappened)
+TEST(SavedFactory, ProducesTheSameAfterLoadingAndLosesNoEnergy)
 {
 	constexpr int32 tenMinutes = 600;
 	int32 numPlates = 0;
@@ -187,7 +187,7 @@ TEST(SavedFactory, UsesWhatItBurnsAndGoesOnAsIfNothingHadHappened)
 	EXPECT_NEAR(workshop.Count(TEXT("Desc_IronOre")), numOre, 2) << "of two drills";
 }
 
-TEST(SavedFactory, IsSetAsPlayersLeftIt)
+TEST(SavedFactory, KeepsTheSettingsOfItsBuildings)
 {
 	const TSubclassOf<UQPItemDescriptor> ore = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre"));
 	const TSubclassOf<UQPItemDescriptor> chip = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_YieldChip"));

@@ -9,7 +9,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(SavedGas, IsGoneWithItsRocksAndFlowers)
+TEST(SavedGas, DestroyedRocksAndFlowersStayDestroyed)
 {
 	const FContentFolder content(TEXT("/Gas/"));
 	content.Write(TEXT("Gas.json"), R"({ "Gorge": { "type": "Map", "actors": {

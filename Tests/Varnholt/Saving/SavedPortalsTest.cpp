@@ -34,7 +34,7 @@ namespace
 	const FVector FarPlace(20000, 0, 0);
 }
 
-TEST(SavedPortals, LetOutWhoeverWasOnTheWay)
+TEST(SavedPortals, PlayersInsideAPortalArriveAfterLoading)
 {
 	{
 		FSavedWorld world(TEXT("FlatGround"));
@@ -72,7 +72,7 @@ TEST(SavedPortals, LetOutWhoeverWasOnTheWay)
 	EXPECT_TRUE(body->IsInPortal()) << "nor does it keep others waiting";
 }
 
-TEST(SavedPortals, ForgetOthersThatTheSaveHasLost)
+TEST(SavedPortals, RemoveOneSidedLinks)
 {
 	{
 		FSavedWorld world(TEXT("FlatGround"));

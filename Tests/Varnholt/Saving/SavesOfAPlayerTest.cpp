@@ -94,7 +94,7 @@ TEST(SaveFiles, HaveNamesThatLeaveRoomForCopies)
 	EXPECT_TRUE(FQPSavePlatform::DeleteSaveGame(file));
 }
 
-TEST(SaveFiles, AreNotCrowdedByRunsThatWereKilled)
+TEST(SaveFiles, LeftoverTemporaryFilesAreRestoredOrDeleted)
 {
 	const FString folder = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common/");
 	for (const TCHAR* const name : {TEXT("A"), TEXT("A_BACK000"), TEXT("A_BACK001"), TEXT("Lost_BACK007"), TEXT("MY_BACK")})
@@ -111,7 +111,7 @@ TEST(SaveFiles, AreNotCrowdedByRunsThatWereKilled)
 	EXPECT_EQ(TEXT("A"), header.SessionName) << "an old copy does not replace it";
 }
 
-TEST(SaveFiles, HaveNoNamesThatWouldHideAndRemoveThem)
+TEST(SaveFiles, RejectNamesReservedForTemporaryFiles)
 {
 	const FTestWorld world({.GameMode = AQPGameMode::StaticClass(), .GameInstance = UQPGameInstance::StaticClass()});
 	for (const TCHAR* const name :

@@ -13,7 +13,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(OptionsMenu, HasARowForEachOptionThatHearsWhatBecomesOfIt)
+TEST(OptionsMenu, RowsShowEachOptionAndItsChanges)
 {
 	const FTemporarySavedDir saved;
 	const FContentFolder content(TEXT("/Test/"));

@@ -181,7 +181,7 @@ TEST(Options, ThatGiveEverythingDoSoInANewWorld)
 	}
 }
 
-TEST(Options, OfAWorldTravelAsText)
+TEST(Options, GameRulesArePassedInTheMapUrl)
 {
 	FTestWorld menu;
 	FTestWorld game;

@@ -109,7 +109,7 @@ TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
 	EXPECT_EQ(Describe(Bench.Server), Describe(late));
 }
 
-TEST_F(Rules, ChosenTogetherHoldTogetherAlsoForTheHost)
+TEST_F(Rules, PendingChoicesSurviveServerUpdates)
 {
 	UQPAdvancedGameSettings& host = OptionsOf(Bench.Server);
 	OptionsOf(Ann).SetBoolOptionValue(AllTiers, true);

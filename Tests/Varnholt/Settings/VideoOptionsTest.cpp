@@ -44,7 +44,7 @@ namespace
 	};
 }
 
-TEST_F(PlayersOptions, AreChosenTogetherByThePicturesQuality)
+TEST_F(PlayersOptions, QualityPresetChangesRelatedOptions)
 {
 	const TCHAR* const quality = TEXT("QP.VideoQuality");
 	const TCHAR* const plants = TEXT("sg.FoliageQuality");
@@ -186,7 +186,7 @@ TEST_F(PlayersOptions, UseTheUpscalersThatThereAre)
 	EXPECT_EQ(EUpscalingMethod::EUM_TSR, UQPGameUserSettings::ValidateUpscalingMethod(1, true));
 }
 
-TEST_F(PlayersOptions, AreOfTheirOwnKindWhateverTheFileSays)
+TEST_F(PlayersOptions, RejectInvalidValuesFromFileAndConsole)
 {
 	const TCHAR* const section = TEXT("/Script/Varnholt.QPGameUserSettings");
 	GConfig->SetString(section, TEXT("mIntValues"), TEXT("((\"QP.FOV\", 100),(\"QP.HoldToSprint\", 1))"), GGameUserSettingsIni);
@@ -218,7 +218,7 @@ TEST_F(PlayersOptions, AreOfTheirOwnKindWhateverTheFileSays)
 	EXPECT_TRUE(Settings->GetBoolOptionValue(TEXT("QP.DisableSeasonalEvents")));
 }
 
-TEST_F(PlayersOptions, OutliveAServerThatRunsBesideTheGame)
+TEST_F(PlayersOptions, AreNotOverwrittenByALocalServer)
 {
 	// These settings belong to the server. The player's game, which has its own cache, saves a choice meanwhile.
 	const TCHAR* const section = TEXT("/Script/Varnholt.QPGameUserSettings");
@@ -231,7 +231,7 @@ TEST_F(PlayersOptions, OutliveAServerThatRunsBesideTheGame)
 	EXPECT_TRUE(Restart().GetBoolOptionValue(TEXT("QP.HoldToSprint")));
 }
 
-TEST_F(PlayersOptions, ReachWhomTheyConcern)
+TEST_F(PlayersOptions, AreAppliedToSoundNetworkAndGraphics)
 {
 	// The volume changes at once, without ApplyChanges().
 	const auto getVolume = [] { return FAkAudioDevice::Get()->GetParameter(TEXT("Master_Volume")).Get(-1.f); };

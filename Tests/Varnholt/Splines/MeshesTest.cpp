@@ -112,7 +112,7 @@ TEST(SplineMeshes, AreKeptWhileTheCurveChanges)
 	EXPECT_EQ(build(5600, 0), 0);
 }
 
-TEST(SplineComponent, DressesItself)
+TEST(SplineComponent, GeneratesMeshesAndCollision)
 {
 	FTestWorld world;
 	UQPSplineComponent* const spline = AddSpline<UQPSplineComponent>(world, MakeStraight(1000));

@@ -138,7 +138,7 @@ TEST(SplineUtils, BendsAreSoundOnTheGridThatPlayersBuildOn)
 	}
 }
 
-TEST(SplineUtils, ChoosesStraightCornerAndLevelWays)
+TEST(SplineUtils, BuildsStraightRightAngledAndLevelCurves)
 {
 	TArray<FSplinePointData> points;
 	FSplineBuilder builder(points);

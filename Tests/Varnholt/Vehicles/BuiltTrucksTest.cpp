@@ -10,7 +10,7 @@
 using BuiltTrucks = FBuildingPlayersTest;
 using Carts = FTransportWorldTest;
 
-TEST_F(BuiltTrucks, ArePaintedAndCopiedAndGiveBackAllThatTheyCostAndHold)
+TEST_F(BuiltTrucks, CanBePaintedCopiedDismantledAndRefunded)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const TSubclassOf<UQPRecipe> recipe = FindRecipe(TEXT("Recipe_BuildTruck"));
@@ -78,7 +78,7 @@ TEST_F(BuiltTrucks, ArePaintedAndCopiedAndGiveBackAllThatTheyCostAndHold)
 	EXPECT_EQ(GetPockets(TEXT("Ann"))->GetNumItems(coal), 4);
 }
 
-TEST_F(Carts, GiveBackTheirCaseAlsoIfBuildingIsFree)
+TEST_F(Carts, RefundTheirCaseEvenIfBuildingIsFree)
 {
 	AQPWheeledVehicle* const cart =
 		World->SpawnActor<AQPWheeledVehicle>(LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Cart")));

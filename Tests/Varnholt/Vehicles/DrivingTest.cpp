@@ -152,7 +152,7 @@ TEST_F(FDriving, LongFramesDoNotSlowVehiclesDown)
 	EXPECT_NEAR((Vehicle->GetActorLocation().X - middle) / (middle - start), 1, 0.1);
 }
 
-TEST_F(FDriving, AComputerDoesNotReverseBeforeItStands)
+TEST_F(FDriving, AIDriversStopBeforeReversing)
 {
 	Enter(World.Spawn<AAIController>());
 	Drive(3, 1);
@@ -197,7 +197,7 @@ TEST_F(FDriving, TyresSuitHandbrakeAndGround)
 	EXPECT_TRUE(Movement->IsSleeping());
 }
 
-TEST_F(FDriving, OnlyWhoMattersIsHeardAndRaisesDust)
+TEST_F(FDriving, OnlySignificantVehiclesHaveSoundsAndDust)
 {
 	Enter(Player.Get());
 	Movement->UpdateSignificance(true);

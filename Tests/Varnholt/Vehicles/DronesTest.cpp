@@ -76,7 +76,7 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	EXPECT_EQ(info.GetDroneStatus(), EDroneStatus::EDS_NO_DRONE);
 }
 
-TEST_F(Drones, FollowThePlansOfTheirOwnerAlsoWhenTheyChange)
+TEST_F(Drones, FlyToTheNewPortWhenPairingChanges)
 {
 	AQPBuildableDroneStation* const home = Yard.BuildPort({0, 0, 0});
 	AQPBuildableDroneStation* const mine = Yard.BuildPort({-10000, 0, 0}, false);
@@ -102,7 +102,7 @@ TEST_F(Drones, FollowThePlansOfTheirOwnerAlsoWhenTheyChange)
 	EXPECT_TRUE(isBack());
 }
 
-TEST_F(Drones, MakeNewPlansWhereASaveHasLostTheirs)
+TEST_F(Drones, ContinueTripsWhenASaveLacksTheirActions)
 {
 	AQPBuildableDroneStation* const mine = Yard.BuildPort({-10000, 0, 0});
 	AQPBuildableDroneStation* const works = Yard.BuildPort({10000, 0, 0}, false);
@@ -145,7 +145,7 @@ TEST_F(Drones, AreLoadedAtOnceWhereATransferTakesNoTime)
 	EXPECT_TRUE(StepUntil([&] { return Count(port->GetStationDrone()->GetStorageInventory()) == 500; }, 1));
 }
 
-TEST_F(Drones, FlyAsTheyAreTold)
+TEST_F(Drones, FollowMovementInstructions)
 {
 	AQPDroneVehicle* const drone = World->SpawnActor<AQPDroneVehicle>(
 		LoadSample<AQPDroneVehicle>(TEXT("Vehicles/Build_Drone")), FVector::ZeroVector, FRotator::ZeroRotator);
@@ -305,7 +305,7 @@ TEST_F(DronePorts, EXACT_KnowWhenDronesLandAlsoInOldWorlds)
 	}
 }
 
-TEST_F(DronePorts, SeeDronesComeDownNoLowerThanTheyAre)
+TEST_F(DronePorts, ShowLandingDronesNeverBelowThePad)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	constexpr double Pad = 300;

@@ -3,7 +3,7 @@
 #include "Storage/QPCrate.h"
 
 /** Players and vehicles that leave the land at its edge fall out of the world. They must not fall forever, and no items may be lost. */
-class Falls : public FJoinedDriversTest
+class FallingOutOfTheWorld : public FJoinedDriversTest
 {
 protected:
 	void SetUp() override
@@ -31,7 +31,7 @@ protected:
 	static constexpr double Edge = 50000;
 };
 
-TEST_F(Falls, OffTheLandInATruck)
+TEST_F(FallingOutOfTheWorld, KillsDriversAndReturnsTrucksToLand)
 {
 	Give(Truck->GetStorageInventory(), 7);
 	Give(AnnsBody->GetInventory(), 5);
@@ -59,7 +59,7 @@ TEST_F(Falls, OffTheLandInATruck)
 	EXPECT_EQ(Count(crate->GetInventory()), 5);
 }
 
-TEST_F(Falls, WithoutAnybodyWhoPlays)
+TEST_F(FallingOutOfTheWorld, ReturnsTrucksAndItemsOfOfflinePlayers)
 {
 	// Older saves contain players at such places, because they fell forever at that time.
 	const FVector nowhere(Edge + 900000, 0, -500000);

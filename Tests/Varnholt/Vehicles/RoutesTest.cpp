@@ -121,7 +121,7 @@ TEST_F(Routes, WaitAtStopsAsLongAsTheirPointsSay)
 	EXPECT_NEAR(Truck->FindTargetList()->GetFirstTarget()->GetWaitTime(), 30, 3);
 }
 
-TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)
+TEST_F(Routes, AreFollowedBySimulatedTrucksFarFromPlayers)
 {
 	ASSERT_NO_FATAL_FAILURE(Teach());
 	ASSERT_TRUE(Truck->DriverLeave());
@@ -178,7 +178,7 @@ TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)
 	EXPECT_LT(GapTo(*Ann), 100);
 }
 
-TEST_F(Routes, AreDrivenByTheTruckItself)
+TEST_F(Routes, AreFollowedByTheAutopilot)
 {
 	ASSERT_NO_FATAL_FAILURE(Teach());
 	Seen(*Ann)->Server_ToggleAutoPilot();

@@ -21,7 +21,7 @@ class SavedTrucks : public testing::TestWithParam<EHost>
 };
 INSTANTIATE_TEST_SUITE_P(Hosts, SavedTrucks, testing::ValuesIn(BothHosts), testing::PrintToStringParamName());
 
-TEST_P(SavedTrucks, DriveOnWithWhoeverDroveThem)
+TEST_P(SavedTrucks, KeepDriverCargoAndRouteRecordingAfterLoading)
 {
 	const bool isDedicated = GetParam() == EHost::Dedicated;
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));

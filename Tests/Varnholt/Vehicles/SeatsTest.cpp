@@ -197,7 +197,7 @@ TEST_F(Seats, EverybodyComesOutAgain)
 }
 
 /** The client learns that Ann has left the first cart when she already sits in the second one, which has the same keys. */
-TEST_F(Seats, KeepTheirKeysWhenTheFirstCartIsLeftLate)
+TEST_F(Seats, ExitKeyWorksAfterSwitchingVehiclesWithLag)
 {
 	AQPVehicle* const second =
 		Bench.Server->SpawnActor<AQPVehicle>(Cart->GetClass(), FVector(500, 800, 10), FRotator::ZeroRotator);
@@ -224,7 +224,7 @@ TEST_F(Seats, KeepTheirKeysWhenTheFirstCartIsLeftLate)
 	EXPECT_TRUE(CanWalk(*Ann, AnnsBody));
 }
 
-TEST_F(Seats, ADriverDiesAndComesBack)
+TEST_F(Seats, DriversCanRespawnAfterTheirDeath)
 {
 	ASSERT_TRUE(Cart->DriverEnter(AnnsBody));
 	ExpectAgreementOn(AnnsBody);
@@ -249,7 +249,7 @@ TEST_F(Seats, ADriverDiesAndComesBack)
 	EXPECT_EQ(health->GetCurrentHealth(), before) << "only a respawn changes it";
 }
 
-TEST_F(Seats, WhoLosesTheLineKeepsTheSeatUntilSomebodyWantsIt)
+TEST_F(Seats, DisconnectedDriversKeepTheirSeatUntilTaken)
 {
 	const auto comeBack = [&]
 	{
@@ -286,7 +286,7 @@ TEST_F(Seats, WhoLosesTheLineKeepsTheSeatUntilSomebodyWantsIt)
 	EXPECT_TRUE(CanWalk(*Ann, AnnsBody));
 }
 
-TEST_F(Seats, AreNotInAWallNorInWhatIsTakenDown)
+TEST_F(Seats, AvoidBlockedExitsAndDismantledVehicles)
 {
 	ASSERT_TRUE(Cart->DriverEnter(AnnsBody));
 	const FVector exit = Cart->GetActorLocation() + Cart->GetDriverExitOffset();
@@ -304,14 +304,14 @@ TEST_F(Seats, AreNotInAWallNorInWhatIsTakenDown)
 
 namespace
 {
-	class SeatsOfTheMap : public FJoinedPlayersTest
+	class PreplacedVehicles : public FJoinedPlayersTest
 	{
 	protected:
-		SeatsOfTheMap() : FJoinedPlayersTest(TEXT("Camp"), EHost::Playing) {}
+		PreplacedVehicles() : FJoinedPlayersTest(TEXT("Camp"), EHost::Playing) {}
 	};
 }
 
-TEST_F(SeatsOfTheMap, AreWhereTheirDriverLeftThemAndDriveOn)
+TEST_F(PreplacedVehicles, CanBeDrivenOnAfterTheDriverRejoins)
 {
 	FNetMachine* ann = &Join(TEXT("Ann"));
 	AQPWheeledVehicle* truck = nullptr;

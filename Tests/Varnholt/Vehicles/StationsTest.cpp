@@ -77,7 +77,7 @@ TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
 	EXPECT_EQ(works->GetDockingVehicleCount(), 0);
 }
 
-TEST_F(TruckStations, MayBeMovedALittle)
+TEST_F(TruckStations, StayOnRoutesWhenRebuiltNearby)
 {
 	AQPBuildableDockingStation* const before = Yard.BuildStation(FVector(3000, -500, 0));
 	const AQPWheeledVehicle* const truck = Yard.SendTruck(Yard.MakeLoop({0, 0}, {8000, 4000}));
@@ -240,9 +240,9 @@ TEST_F(TruckStations, LoseNothingForWantOfRoom)
 	EXPECT_EQ(countAll(), before);
 }
 
-using SeenTrucks = FJoinedPlayersTest;
+using AutopilotTrucks = FJoinedPlayersTest;
 
-TEST_F(SeenTrucks, KeepUpWithTheirRouteInLongFrames)
+TEST_F(AutopilotTrucks, KeepUpWithTheirRouteInLongFrames)
 {
 	Join(TEXT("Ann"));
 	const FTransportYard yard(Bench.Server);
@@ -263,7 +263,7 @@ TEST_F(SeenTrucks, KeepUpWithTheirRouteInLongFrames)
 	EXPECT_GE(numPassed, numPoints);
 }
 
-TEST_F(SeenTrucks, AreWhereSomebodyParkedThem)
+TEST_F(AutopilotTrucks, AreWhereSomebodyParkedThem)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	Bench.Network.SetConditions({.Delay = 0.04f});
@@ -284,7 +284,7 @@ TEST_F(SeenTrucks, AreWhereSomebodyParkedThem)
 	EXPECT_LT(FVector::Dist(Bench.FindCopy(ann, truck->GetInfo())->GetActorLocation(), truck->GetActorLocation()), 1);
 }
 
-TEST_F(SeenTrucks, PassAsGhostsThroughWhatIsBuiltInTheirWay)
+TEST_F(AutopilotTrucks, PassAsGhostsThroughWhatIsBuiltInTheirWay)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FTransportYard yard(Bench.Server);
@@ -326,7 +326,7 @@ TEST_F(SeenTrucks, PassAsGhostsThroughWhatIsBuiltInTheirWay)
 	EXPECT_FALSE(ReadScreen(ann).Contains(told)) << "Ann knows it already";
 }
 
-TEST_F(SeenTrucks, TellWhatTheyNeedAlsoAsGhosts)
+TEST_F(AutopilotTrucks, ReportMissingFuelWhileGhosting)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FTransportYard yard(Bench.Server);
@@ -342,7 +342,7 @@ TEST_F(SeenTrucks, TellWhatTheyNeedAlsoAsGhosts)
 	ExpectOnScreen(Bench, ann, TEXT("Truck was stuck"));
 }
 
-TEST_F(SeenTrucks, LeaveTheirStationWithWhoeverGetsIn)
+TEST_F(AutopilotTrucks, LeaveTheirStationWithWhoeverGetsIn)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FTransportYard yard(Bench.Server);
@@ -363,7 +363,7 @@ TEST_F(SeenTrucks, LeaveTheirStationWithWhoeverGetsIn)
 	EXPECT_TRUE(Bench.StepUntil([&] { return station->GetDockingVehicleCount() == 0; }, 5));
 }
 
-TEST_F(SeenTrucks, AreWhereTheServerHasThemWhenAStationHasGone)
+TEST_F(AutopilotTrucks, AreWhereTheServerHasThemWhenAStationHasGone)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FTransportYard yard(Bench.Server);

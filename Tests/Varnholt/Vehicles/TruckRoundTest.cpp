@@ -24,16 +24,16 @@ namespace
 		}
 	};
 
-	class TruckLessons : public FJoinedPlayersTest, public testing::WithParamInterface<EHost>
+	class RouteRecording : public FJoinedPlayersTest, public testing::WithParamInterface<EHost>
 	{
 	protected:
-		TruckLessons() : FJoinedPlayersTest(TEXT("FlatGround"), GetParam()) {}
+		RouteRecording() : FJoinedPlayersTest(TEXT("FlatGround"), GetParam()) {}
 	};
 
-	class Drivers : public FJoinedPlayersTest
+	class ScriptedDrivers : public FJoinedPlayersTest
 	{
 	protected:
-		Drivers() : FJoinedPlayersTest(TEXT("FlatGround"), EHost::Playing) {}
+		ScriptedDrivers() : FJoinedPlayersTest(TEXT("FlatGround"), EHost::Playing) {}
 	};
 
 	/** A driver who pulls the handbrake while searching for a route. */
@@ -90,7 +90,7 @@ TEST_P(TruckRound, BringsOreByRoadAndAir)
 INSTANTIATE_TEST_SUITE_P(Lines, TruckRound, testing::ValuesIn(GoodAndBadLine), testing::PrintToStringParamName());
 
 /** The host of the game, or a player who has joined a dedicated server, teaches a truck its route as in Docs/Playing.md. */
-TEST_P(TruckLessons, EndWhereTheyBegan)
+TEST_P(RouteRecording, EndsWhenTheTruckReturnsToTheStart)
 {
 	const bool isGuest = GetParam() == EHost::Dedicated;
 	const FNetMachine& ann = isGuest ? Join(TEXT("Ann")) : Bench.Server;
@@ -126,9 +126,9 @@ TEST_P(TruckLessons, EndWhereTheyBegan)
 		EXPECT_TRUE(route.LeadsThrough(*mine) && route.LeadsThrough(*works));
 	}
 }
-INSTANTIATE_TEST_SUITE_P(Hosts, TruckLessons, testing::ValuesIn(BothHosts), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Hosts, RouteRecording, testing::ValuesIn(BothHosts), testing::PrintToStringParamName());
 
-TEST_F(Drivers, GetAwayFromAPoleOnASlowComputer)
+TEST_F(ScriptedDrivers, GetAwayFromAPoleOnASlowComputer)
 {
 	const FTransportYard yard(Bench.Server);
 	yard.Build<AQPBuildable>(TEXT("Power/Build_LowPole"), FVector(270, 60, 0));

@@ -25,7 +25,7 @@
 
 using Trucks = FJoinedDriversTest;
 
-TEST_F(Trucks, GoWhereTheirDriversWantOnBadLinesToo)
+TEST_F(Trucks, StayInSyncWhileDrivenDespiteLag)
 {
 	for (const FLineConditions& line : {FLineConditions(), FLineConditions{.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f}})
 	{
@@ -99,7 +99,7 @@ TEST_F(Trucks, HaveTheirLightsOffForWhoeverComesLater)
 	EXPECT_TRUE(Bench.StepUntil([&] { return Seen(cid) && isDark(cid); }));
 }
 
-TEST_F(Trucks, MoveByKeysThatWereHeldBefore)
+TEST_F(Trucks, ObeyKeysHeldWhileEnteringOrLeaving)
 {
 	LookAtThing(Bench, *Ann, Truck);
 	FTestScreen& keys = Ann->GetScreen();
@@ -148,7 +148,7 @@ TEST_F(Trucks, HoldTheirBrakesBeforeAnybodyHasDrivenThem)
 	EXPECT_LT(FVector::Dist(Truck->GetActorLocation(), place), 1500);
 }
 
-TEST_F(Trucks, ShutTheirTrunkForWhoeverStaysBehind)
+TEST_F(Trucks, CloseTheTrunkWindowWhenTheyDriveAway)
 {
 	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
 	BensBody->TeleportTo(Truck->GetActorLocation() + FVector(-450, 0, 100), FRotator::ZeroRotator, false, true);
@@ -177,7 +177,7 @@ TEST_F(Trucks, TellWhyTheirTrunkDoesNotOpen)
 	ExpectOnScreen(Bench, *Ben, TEXT("Trunk: "));
 }
 
-TEST_F(Trucks, RunOnWhatIsInTheirTanks)
+TEST_F(Trucks, ConsumeFuelAndObeyCameraSettings)
 {
 	EXPECT_EQ(
 		Truck->GetFuelInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")))), 0);
@@ -256,7 +256,7 @@ TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 	EXPECT_NEAR(view.Yaw, yaw, 5);
 }
 
-TEST_F(Trucks, StopWhenTheirDriversLoseTheLineOrDie)
+TEST_F(Trucks, StopWhenTheirDriverDisconnectsOrDies)
 {
 	for (const bool dies : {true, false})
 	{
@@ -305,7 +305,7 @@ TEST_F(Trucks, PutTheirDriversOutInDeepWater)
 	EXPECT_GT(Truck->GetActorLocation().Z, 400);
 }
 
-TEST_F(Trucks, GoNowhereAtOnceWhateverTheirDriversSay)
+TEST_F(Trucks, CannotBeTeleportedByClients)
 {
 	ASSERT_NO_FATAL_FAILURE(SeatAnn());
 	Seen(*Ann)->SetActorLocation(FVector(40000, 0, 100));
@@ -343,7 +343,7 @@ TEST_F(Trucks, KeepTheirMenuOpenUntilTheDriverIsOut)
 	EXPECT_TRUE(Bench.StepUntil([&] { return Truck->GetFuelInventory()->IsEmpty(); }));
 }
 
-TEST_F(Trucks, StandStillOnceNothingIsHeardOfTheirDrivers)
+TEST_F(Trucks, StopWhenNoPacketsArriveFromTheirDriver)
 {
 	ASSERT_NO_FATAL_FAILURE(SeatAnn());
 	Ann->GetScreen().Press(EKeys::W);

@@ -1,0 +1,203 @@
+#include "Core/TestHooks.h"
+#include "Engine/NetConnection.h"
+#include "Engine/NetDriver.h"
+#include "NetBench.h"
+#include "PlayActors.h"
+#include "Stranger.h"
+
+#include <gtest/gtest.h>
+
+// Attackers who know the protocol. Whatever they send, players can go on, and others can join
+
+namespace
+{
+	class Attackers : public testing::Test
+	{
+	protected:
+		/** Attackers send each packet only once, so none may get lost. */
+		Attackers() { Bench.Network.SetConditions({}); }
+
+		TUniquePtr<FStranger> MakeStranger()
+		{
+			return MakeUnique<FStranger>(
+				Bench.Network.Open(0), FNetAddress{0, uint16(FURL::DefaultPort)}, [this] { Bench.Step(2); });
+		}
+		const TArray<TObjectPtr<UNetConnection>>& GetConnections() { return Bench.Server->GetNetDriver()->ClientConnections; }
+
+		FNetBench Bench{{.GameMode = APlayGameMode::StaticClass(), .GameInstance = UPlayGame::StaticClass()}};
+	};
+}
+
+TEST_F(Attackers, CannotCauseMuchTrafficWithInvalidPackets)
+{
+	const FNetMachine& player = Bench.AddClient();
+	const auto nothing = [](FBitWriter&) {};
+	struct FCase
+	{
+		const TCHAR* Name;
+		TFunction<void(FStranger&)> Act;
+		bool IsThrownOut;
+	};
+	const FCase cases[] = {{TEXT("an answer that reaches back for ever"),
+							   [&](FStranger& stranger) { stranger.Send(0xFFFFFF9B, 1, nothing); }, false},
+		{TEXT("parts with gaps"),
+			[](FStranger& stranger)
+			{
+				stranger.Send(1, 0,
+					[](FBitWriter& packet)
+					{
+						for (uint64 position = 1; position < 300; position += 2)
+						{
+							FStranger::AddPart(packet, position, 1, 0);
+						}
+					});
+			},
+			true},
+		{TEXT("a part far ahead"),
+			[](FStranger& stranger)
+			{ stranger.Send(1, 0, [](FBitWriter& packet) { FStranger::AddPart(packet, 1 << 19, 1, 0); }); },
+			true},
+		{TEXT("a message of 60 MB"),
+			[](FStranger& stranger) { stranger.Send(1, 0, [](FBitWriter& packet) { FStranger::AddPart(packet, 0, 8, 0x1C); }); },
+			true},
+		{TEXT("a version as long as a book, of which the log and the answer tell"),
+			[](FStranger& stranger)
+			{
+				FString version;
+				for (int32 page = 0; page < 2000; ++page)
+				{
+					version += FString::FromInt(page * page);
+				}
+				stranger.Greet(version);
+			},
+			false},
+		{TEXT("a name that nobody knows"),
+			[](FStranger& stranger) { stranger.Login(TEXT("?Name=Eve"), TEXT("Eve"), TEXT("AServiceOfWhichNobodyHasHeard")); },
+			true}};
+	for (const FCase& item : cases)
+	{
+		SCOPED_TRACE(FString(item.Name));
+		const TUniquePtr<FStranger> stranger = MakeStranger();
+		item.Act(*stranger);
+		const int64 sent = Bench.Network.GetBytesSent();
+		Bench.Step(4);
+		EXPECT_EQ(GetConnections().Num(), item.IsThrownOut ? 1 : 2);
+		EXPECT_LT(stranger->TakeAnswers(), 200);
+		EXPECT_LT(Bench.Network.GetBytesSent() - sent, 4000);
+		Bench.StepUntil([&] { return GetConnections().Num() == 1; }, 20);
+		EXPECT_EQ(GetConnections().Num(), 1) << "it never said who it is";
+	}
+	EXPECT_FALSE(Bench.GetConnection(player)->IsClosed());
+}
+
+TEST_F(Attackers, CannotFloodTheLog)
+{
+	constexpr int32 numStrangers = 60;
+	const FLogCapture log;
+	for (int32 index = 0; index < numStrangers; ++index)
+	{
+		const TUniquePtr<FStranger> stranger = MakeStranger();
+		stranger->Login(TEXT("?Name=Eve"), TEXT("Eve"));
+		Bench.Step(2);
+		// Each stranger is refused only once, but there are many strangers.
+		stranger->Greet(FString());
+		Bench.Step(2);
+	}
+	EXPECT_GT(log.Count(TEXT("was refused")), 0);
+	EXPECT_LT(log.GetLines().Num(), numStrangers / 2);
+}
+
+TEST_F(Attackers, CannotJoinAndLeaveTooOften)
+{
+	const FNetMachine& player = Bench.AddClient();
+	const FLogCapture log;
+	for (int32 index = 0; index < 300; ++index)
+	{
+		const TUniquePtr<FStranger> stranger = MakeStranger();
+		stranger->Login(TEXT("?Name=Eve"), TEXT("Eve"));
+		Bench.Step(2);
+		stranger->Join();
+		Bench.Step(2);
+		stranger->Leave();
+	}
+	EXPECT_GT(log.Count(TEXT("has joined")), 10);
+	EXPECT_LT(log.Count(TEXT("has joined")), 150);
+	EXPECT_FALSE(Bench.GetConnection(player)->IsClosed());
+	// Other players with the same address can still join.
+	Bench.Step(32 * 61);
+	Bench.AddClient();
+}
+
+TEST_F(Attackers, CannotBlockJoiningByFloodingTheServer)
+{
+	const FNetMachine& player = Bench.AddClient();
+	TArray<TUniquePtr<FStranger>> strangers;
+	for (int32 index = 0; index < 200; ++index)
+	{
+		strangers.Add(MakeStranger());
+	}
+	const FNetMachine& newcomer = Bench.StartClient();
+	uint32 number = 0;
+	const auto hasJoined = [&]
+	{
+		++number;
+		for (const TUniquePtr<FStranger>& stranger : strangers)
+		{
+			stranger->Send(number, 0, [](FBitWriter&) {});
+		}
+		return newcomer.GetController() != nullptr;
+	};
+	EXPECT_TRUE(Bench.StepUntil(hasJoined, 2));
+	EXPECT_LE(GetConnections().Num(), 2 + Bench.Server->GetNetDriver()->MaxJoiningFromAddress);
+	EXPECT_FALSE(Bench.GetConnection(player)->IsClosed());
+}
+
+TEST_F(Attackers, CannotBlockSlotsByLoadingForever)
+{
+	// Real clients are as silent as this while their computer is busy.
+	constexpr int32 FramesBetweenWords = 32 * 5;
+	UNetDriver& driver = *Bench.Server->GetNetDriver();
+	driver.MaxConnections = driver.MaxJoiningFromAddress = 8;
+	TArray<TUniquePtr<FStranger>> strangers;
+	for (int32 index = 0; index < 8; ++index)
+	{
+		strangers.Add(MakeStranger());
+		strangers.Last()->Login(TEXT("?Name=Eve"), FString::Printf(TEXT("Eve%d"), index));
+	}
+	int32 frame = 0;
+	const auto talk = [&]
+	{
+		for (const TUniquePtr<FStranger>& stranger : strangers)
+		{
+			frame % FramesBetweenWords == 0 ? stranger->KeepAlive() : void();
+		}
+		return ++frame > 32 * 22;
+	};
+	Bench.StepUntil(talk, 30);
+	EXPECT_EQ(GetConnections().Num(), 8);
+	Bench.AddClient();
+}
+
+TEST_F(Attackers, AreDisconnectedIfTheyNeverLoadTheMap)
+{
+	UNetDriver& driver = *Bench.Server->GetNetDriver();
+	driver.MaxConnections = driver.MaxJoiningFromAddress = 24;
+	TArray<TUniquePtr<FStranger>> strangers;
+	for (int32 index = 0; index < 24; ++index)
+	{
+		strangers.Add(MakeStranger());
+		strangers.Last()->Login(TEXT("?Name=Eve"), FString::Printf(TEXT("Eve%d"), index));
+	}
+	int32 count = 0;
+	const auto talk = [&]
+	{
+		for (const TUniquePtr<FStranger>& stranger : strangers)
+		{
+			stranger->KeepAlive();
+		}
+		return ++count > 32 * 15;
+	};
+	Bench.StepUntil(talk, 20);
+	EXPECT_EQ(GetConnections().Num(), 0);
+	Bench.AddClient();
+}

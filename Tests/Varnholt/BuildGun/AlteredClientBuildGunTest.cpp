@@ -1,0 +1,175 @@
+#include "BuildGun/QPBuildGunStateDismantle.h"
+#include "BuildingPlayers.h"
+#include "Holograms/QPConstructHologramMessage.h"
+#include "Recipes/QPRecipeManager.h"
+#include "Storage/QPBuildableStorage.h"
+#include "UObject/CoreNet.h"
+#include "UObject/Property.h"
+
+// An altered client has to follow the same rules when it builds and dismantles
+
+namespace
+{
+	class AlteredClientBuildGun : public FBuildingPlayersTest
+	{
+	protected:
+		AlteredClientBuildGun() : FBuildingPlayersTest(TEXT("Camp")), Eve(Join(TEXT("Eve"))) {}
+
+		void Place(const FVector& location)
+		{
+			FindOnServer(TEXT("Eve"))->GetPawn()->SetActorLocation(location);
+			Bench.Settle(32);
+		}
+		/** Asks the server to dismantle these buildings, and returns how many are gone. */
+		int32 TakeDown(const TArray<AQPBuildable*>& buildings)
+		{
+			struct
+			{
+				TArray<AActor*> Actors;
+				TArray<FDismantleLightweightBundle> Bundles;
+			} request;
+			// Weak, because a dismantled building may be garbage collected while Settle runs.
+			TArray<TWeakObjectPtr<AQPBuildable>> onServer;
+			for (AQPBuildable* const building : buildings)
+			{
+				request.Actors.Add(Bench.FindCopy(Eve, building));
+				onServer.Add(building);
+			}
+			UQPBuildGunState* const state = GetBody(Eve)->GetBuildGun()->GetCurrentState();
+			state->ProcessEvent(state->FindFunctionChecked(TEXT("Server_DismantleActors")), &request);
+			Bench.Settle();
+			return onServer
+				.FilterByPredicate([](const TWeakObjectPtr<AQPBuildable>& building)
+					{ return !IQPDismantleInterface::IsStillThere(building.Get()); })
+				.Num();
+		}
+
+		FNetMachine& Eve;
+	};
+}
+
+TEST_F(AlteredClientBuildGun, TakesDownOnlyWhatTheyCouldChoose)
+{
+	const TArray<AQPBuildable*> buildings = FindAll<AQPBuildable>(Bench.Server);
+	AQPBuildable* const container = FindAll<AQPBuildableStorage>(Bench.Server)[0];
+	GetBody(Eve)->HotKeyDismantle();
+	Bench.Settle(16);
+	EXPECT_EQ(TakeDown(buildings), 0) << "so many at once";
+
+	Place(FVector(40000, 40000, 100));
+	Bench.FindCopy(Eve, container)->SetIsPendingDismantleRemoval(true);
+	EXPECT_EQ(TakeDown({container}), 0) << "from so far away";
+	EXPECT_TRUE(Bench.StepUntil([&] { return !Bench.FindCopy(Eve, container)->GetIsPendingDismantleRemoval(); }))
+		<< "she hears that it stays";
+	// Eve may have selected the building and then walked on.
+	Place(container->GetActorLocation() + FVector(30000, 0, 200));
+	EXPECT_EQ(TakeDown({container}), 1);
+}
+
+TEST_F(AlteredClientBuildGun, BuildsOnlyWhereThePreviewMayStand)
+{
+	const TSubclassOf<UQPRecipe> recipe = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
+	GivePrice(TEXT("Eve"), recipe, 4);
+	const int32 before = FindBuildings(Bench.Server, recipe).Num();
+	AQPBuildable* const other = Bench.FindCopy(Eve, static_cast<AQPBuildable*>(FindAll<AQPBuildableStorage>(Bench.Server)[0]));
+	GetBody(Eve)->HotKeyRecipe(recipe);
+	LookAt(Eve, FVector(600, 900, 0));
+	const auto build = [&](const FVector& offset)
+	{
+		EXPECT_TRUE(Bench.StepUntil([&] { return CanBuild(Eve); }));
+		AQPHologram* const preview = GetPreview(Eve);
+		if (!offset.IsZero())
+		{
+			preview->SetActorLocation(preview->GetActorLocation() + offset);
+			const FProperty* const snapped = preview->GetClass()->FindPropertyByName(TEXT("mSnappedBuilding"));
+			static_cast<const FObjectPropertyBase*>(snapped)->SetObjectPropertyValue_InContainer(preview, other);
+		}
+		UQPBuildGunState* const state = GetBody(Eve)->GetBuildGun()->GetCurrentState();
+		state->PrimaryFire();
+		state->PrimaryFireRelease();
+		Bench.Settle(32);
+		return FindBuildings(Bench.Server, recipe).Num() - before;
+	};
+	EXPECT_EQ(build(FVector(0, 0, 3000)), 0) << "in the air";
+	EXPECT_EQ(build(FVector(45000, 0, 0)), 0) << "far away";
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Eve); }));
+	const FVector above = other->GetComponentsBoundingBox(true).GetCenter() + FVector(0, 0, 1000);
+	EXPECT_EQ(build(above - GetPreview(Eve)->GetActorLocation()), 0) << "in the air above another";
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Eve); }));
+	const FVector inside = other->GetActorLocation() + FVector(50, 0, 0);
+	EXPECT_EQ(build(inside - GetPreview(Eve)->GetActorLocation()), 0) << "inside another";
+	EXPECT_EQ(build(FVector::ZeroVector), 1);
+}
+
+TEST_F(AlteredClientBuildGun, ReplacesOnlyWhatIsInReach)
+{
+	const TSubclassOf<UQPRecipe> small = FindRecipe(TEXT("Recipe_BuildSmallPowerSwitch"));
+	const TSubclassOf<UQPRecipe> large = FindRecipe(TEXT("Recipe_BuildPowerSwitch"));
+	AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(small);
+	GivePrice(TEXT("Eve"), small);
+	FBuildingPlayersTest::Place(large, FVector(30000, 30000, 0));
+	AQPBuildable* const other = FindBuildings(Bench.Server, large).Last();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Eve, other); }));
+	GetBody(Eve)->HotKeyRecipe(small);
+	LookAt(Eve, FVector(600, 900, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Eve); }));
+	AQPHologram* const preview = GetPreview(Eve);
+	static_cast<const FObjectPropertyBase*>(preview->GetClass()->FindPropertyByName(TEXT("mUpgradeTarget")))
+		->SetObjectPropertyValue_InContainer(preview, Bench.FindCopy(Eve, other));
+	GetBody(Eve)->GetBuildGun()->GetCurrentState()->PrimaryFire();
+	Bench.Settle(32);
+	EXPECT_FALSE(other->GetIsDismantled());
+}
+
+TEST_F(AlteredClientBuildGun, CannotOverloadTheServerWithBuildRequests)
+{
+	const TSubclassOf<UQPRecipe> recipe = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
+	GivePrice(TEXT("Eve"), recipe, 4);
+	const int32 before = FindBuildings(Bench.Server, recipe).Num();
+	GetBody(Eve)->HotKeyRecipe(recipe);
+	LookAt(Eve, FVector(600, 900, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Eve); }));
+	AQPHologram* const preview = GetPreview(Eve);
+	const AQPBuildGun* const gun = GetBody(Eve)->GetBuildGun();
+	const auto write = [&]
+	{
+		preview->PreConstructMessageSerialization();
+		FNetBitWriter bits(gun->GetPlayersPackageMap(), 1024);
+		FQPPendingConstructionHologramArchive archive(bits, preview);
+		preview->SerializeConstructMessage(archive, FNetConstructionID());
+		FConstructHologramMessage message;
+		message.Recipe = recipe;
+		message.NumBits = bits.GetNumBits();
+		message.SerializedHologramData.Append(bits.GetData(), int32(bits.GetNumBytes()));
+		return message;
+	};
+	const auto send = [&](const FConstructHologramMessage& message)
+	{
+		struct
+		{
+			FNetConstructionID Id;
+			FConstructHologramMessage Message;
+		} request{{}, message};
+		UQPBuildGunState* const state = gun->GetCurrentState();
+		state->ProcessEvent(state->FindFunctionChecked(TEXT("Server_ConstructHologram")), &request);
+	};
+	const FConstructHologramMessage usual = write();
+	for (int32 index = 0; index < 240; ++index)
+	{
+		AQPHologram::SpawnChildHologramFromRecipe(
+			preview, FName(TEXT("More"), index + 1), recipe, preview->GetOwner(), FVector(0, 0, 3000));
+	}
+	const FConstructHologramMessage large = write();
+	// On a bad connection, the last message may arrive so late that the server accepts it.
+	Bench.Network.SetConditions({});
+	for (int32 count = 0; count < 3; ++count)
+	{
+		send(large);
+	}
+	send(usual);
+	Bench.Step(64);
+	EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), before) << "too much at once";
+	send(usual);
+	Bench.Step(32);
+	EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), before + 1) << "and a moment later like everybody";
+}

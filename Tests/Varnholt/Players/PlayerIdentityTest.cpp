@@ -1,0 +1,152 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Framework/QPGameInstance.h"
+#include "GameFramework/GameModeBase.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Misc/App.h"
+#include "Misc/HexNumber.h"
+#include "OnlineSubsystem.h"
+#include "Player/QPClientIdentity.h"
+#include "Player/QPPlayerState.h"
+#include "SampleContent.h"
+#include "Serialization/MemoryWriter.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+using namespace UE::Online;
+
+namespace
+{
+	/**
+	 * Joins as the player that the text describes. "Ann+7@Desk" plays as Ann at the computer "Desk", and claims account 7 of another service.
+	 * "ann.desk@Desk" has not chosen a name, and other players read "ann". Old saves do not contain the computer: "Ann".
+	 */
+	TUniquePtr<FTestPlayer> Join(UWorld* world, FString text)
+	{
+		const bool isHost = text.RemoveFromStart(TEXT("host "));
+		FClientIdentityInfo identity;
+		FString accounts = text;
+		text.Split(TEXT("@"), &accounts, &identity.OfflineId);
+		TArray<FString> names;
+		accounts.ParseIntoArray(names, TEXT("+"));
+		FUniqueNetIdRepl login;
+		for (const FString& name : names)
+		{
+			const TArray<uint8> number = {uint8(FCString::Atoi(*name)), 0, 0, 0, 0, 0, 0, 1};
+			const FAccountId account = name.IsNumeric()
+										   ? FOnlineIdRegistryRegistry::Get().ToAccountId(EOnlineServices::Steam, number)
+										   : MakeTestId(*name).GetV2();
+			identity.AccountIds.Add(account.GetOnlineServicesType(), account);
+			login = login.IsValid() ? login : FUniqueNetIdRepl(account);
+		}
+		TArray<uint8> bytes;
+		FMemoryWriter writer(bytes);
+		writer << identity;
+		FString name = names.IsEmpty() ? FString() : names[0];
+		name.Split(TEXT("."), &name, nullptr);
+		const TGuardValue computer(FProcessFacts::Get().LoginId, identity.OfflineId);
+		const TGuardValue isOffline(IOnlineSubsystem::bIsAbsent, names.IsEmpty());
+		const FString options = TEXT("?Name=") + name + TEXT("?ClientIdentity=") + BytesToHexLower(bytes.GetData(), bytes.Num());
+		return MakeUnique<FTestPlayer>(world, FTestPlayer::FOptions{.Options = options, .Id = login, .Remote = !isHost});
+	}
+
+	/** Adds the player's computer to the list of owners that earlier versions saved, and `earlier` before it. */
+	void AddOwners(APlayerState* player, const FString& earlier)
+	{
+		AQPPlayerState& state = *CastChecked<AQPPlayerState>(player);
+		state.mOwnerIdentities.Init(state.GetClientIdentity(), 2);
+		state.mOwnerIdentities[0].OfflineId = earlier;
+	}
+
+	/**
+	 * Returns what happens to the player `who` in a game that the players `leftBehind` have left. A "visitor" has changed nothing.
+	 * "Ann@Laptop<Desk" took over the character from the computer "Desk" in an earlier version of the game.
+	 */
+	FString Welcome(const TCHAR* who, const TCHAR* leftBehind, const TCHAR* options)
+	{
+		const FTestWorld world({.Map = TEXT("FlatGround"),
+			.GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode")),
+			.Options = options,
+			.GameInstance = UQPGameInstance::StaticClass()});
+		TArray<FString> texts;
+		FString(leftBehind).ParseIntoArray(texts, TEXT(", "));
+		TArray<TUniquePtr<FTestPlayer>> players;
+		TArray<const APlayerState*> states;
+		for (FString text : texts)
+		{
+			const bool isVisitor = text.RemoveFromStart(TEXT("visitor "));
+			FString person = text;
+			FString earlier;
+			text.Split(TEXT("<"), &person, &earlier);
+			const FTestPlayer& player = *players.Add_GetRef(Join(world, person));
+			states.Add(player->PlayerState);
+			if (!earlier.IsEmpty())
+			{
+				AddOwners(player->PlayerState, earlier);
+			}
+			if (!isVisitor)
+			{
+				player->GetPawn<AQPCharacterPlayer>()->GetInventory()->Empty();
+			}
+		}
+		players.Empty();
+		const TUniquePtr<FTestPlayer> player = Join(world, who);
+		if (!player->Get())
+		{
+			return TEXT("refused");
+		}
+		const int32 index = states.IndexOfByKey((*player)->PlayerState);
+		return index == INDEX_NONE ? FString(TEXT("begins anew")) : TEXT("is ") + texts[index];
+	}
+}
+
+TEST(PlayerIdentity, DecidesWhichCharacterAPlayerGetsBack)
+{
+	const struct
+	{
+		const TCHAR* Who;
+		const TCHAR* Left;
+		const TCHAR* Answer;
+		/** Answer if the host has decided that names are enough. Null if it is the same answer. */
+		const TCHAR* AnswerByName = nullptr;
+	} cases[] = {
+		{TEXT("Ann@Desk"), TEXT(""), TEXT("begins anew")},
+		{TEXT("Ann@Desk"), TEXT("Ben@Sofa, Ann@Desk"), TEXT("is Ann@Desk")},
+		{TEXT("Ben@Desk"), TEXT("Ann@Desk"), TEXT("begins anew")},
+		{TEXT("Ann@Desk"), TEXT("Ben, Ann"), TEXT("is Ann")},
+
+		// Only the host can give Ann's name and belongings to another computer. Claiming more accounts does not help.
+		{TEXT("Ann@New"), TEXT("Ann@Desk"), TEXT("refused"), TEXT("is Ann@Desk")},
+		{TEXT("Ann"), TEXT("Ann@Desk"), TEXT("refused"), TEXT("is Ann@Desk")},
+		{TEXT("Ann+7@Cave"), TEXT("Ann@Desk, 7@Cave"), TEXT("refused"), TEXT("is 7@Cave")},
+		{TEXT("Ann@New"), TEXT("Ben@Sofa, visitor Ann@Desk"), TEXT("begins anew")},
+		{TEXT("Eve+7@Cave"), TEXT("Ann+7@Desk"), TEXT("begins anew")},
+		{TEXT("Ann@Desk"), TEXT("7+Ann@Cave"), TEXT("begins anew")},
+
+		// Saves of earlier versions list all computers from which a character was played.
+		{TEXT("Ann@Desk"), TEXT("Ann@Laptop<Desk"), TEXT("is Ann@Laptop<Desk")},
+		{TEXT("Ann@Laptop"), TEXT("Ann@Laptop<Desk"), TEXT("is Ann@Laptop<Desk")},
+		{TEXT("Ann@New"), TEXT("Ann@Laptop<Desk"), TEXT("refused"), TEXT("is Ann@Laptop<Desk")},
+
+		// Several players may have the same name if none of them has chosen it.
+		{TEXT("ann.new@New"), TEXT("ann.desk@Desk"), TEXT("begins anew"), TEXT("is ann.desk@Desk")},
+		{TEXT("ann@New"), TEXT("ann.desk@Desk"), TEXT("begins anew"), TEXT("is ann.desk@Desk")},
+		{TEXT("ann.new@New"), TEXT("ann.desk@Desk, ann.sofa@Sofa"), TEXT("begins anew")},
+		{TEXT("ann.sofa@Sofa"), TEXT("ann.desk@Desk, ann.sofa@Sofa"), TEXT("is ann.sofa@Sofa")},
+		{TEXT("Ann@New"), TEXT("ann.desk@Desk, ann.new@New"), TEXT("begins anew"), TEXT("is ann.desk@Desk")},
+
+		// The host owns the save, so less proof is needed.
+		{TEXT("host Ann@New"), TEXT("Ben@Sofa, Ann@Desk"), TEXT("is Ann@Desk")},
+		{TEXT("host ann.new@New"), TEXT("ann.desk@Desk"), TEXT("is ann.desk@Desk")},
+		{TEXT("host Zoe@Tent"), TEXT("Ann@Desk"), TEXT("begins anew")},
+		{TEXT("host @Tent"), TEXT("Ann@Desk, Zoe@Tent"), TEXT("is Zoe@Tent")},
+		{TEXT("host @Tent"), TEXT("Ann@Desk"), TEXT("is Ann@Desk")},
+	};
+	for (const auto& [who, left, answer, answerByName] : cases)
+	{
+		const FString situation = FString::Printf(TEXT("%s comes, left: %s"), who, left);
+		EXPECT_EQ(Welcome(who, left, TEXT("")), answer) << situation;
+		EXPECT_EQ(Welcome(who, left, TEXT("?allowPossessAny")), answerByName ? answerByName : answer) << situation << ", by name";
+	}
+}
