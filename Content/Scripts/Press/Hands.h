@@ -42,7 +42,7 @@ private:
 	bool NeedsGun = false;
 	/** Time of the clock from which the next command can run after WaitingWords were typed. */
 	float ReadyTime = 0.f;
-	/** Number of times that the current command has turned the mouse wheel, pressed the key of a double press, or repeated a held key. */
+	/** Number of times that the current command has clicked, turned the mouse wheel, pressed the jump key, or repeated a held key. */
 	int32 NumTaps = 0;
 	/** False in the frame in which the jump key is released, so that it can be pressed again. */
 	bool IsJumpHeld = true;
