@@ -319,7 +319,7 @@ TEST(ScriptArray, WorksOnArraysOfAnyType)
 	EXPECT_EQ(names, (TArray<FString>{TEXT("e")}));
 }
 
-TEST(BitArray, SetsAndFindsAcrossWords)
+TEST(BitArray, SetsAndFindsBitsAcrossWordBoundaries)
 {
 	std::mt19937 random(9);
 	TBitArray<> bits;

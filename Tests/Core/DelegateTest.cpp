@@ -18,7 +18,7 @@ namespace
 	};
 }
 
-TEST(Delegate, CallsItsListenerAsLongAsThatIsThere)
+TEST(Delegate, DoesNotCallADestroyedListener)
 {
 	FAnswer answer;
 	EXPECT_FALSE(answer.IsBound());
@@ -50,7 +50,7 @@ TEST(Delegate, CallsItsListenerAsLongAsThatIsThere)
 	EXPECT_FALSE(once.ExecuteIfBound());
 }
 
-TEST(MulticastDelegate, CallsTheLastBoundFirstAndSkipsTheDead)
+TEST(MulticastDelegate, CallsNewestListenerFirstAndSkipsDestroyedOnes)
 {
 	FOnChange onChange;
 	bool handled = false;

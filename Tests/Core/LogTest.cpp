@@ -118,7 +118,7 @@ TEST_F(FLog, FiltersLinesByVerbosity)
 	EXPECT_EQ(WriteAll(capture), (TArray<Type>{Error, Warning}));
 }
 
-TEST_F(FLog, KeepsALevelForACategoryThatComesLater)
+TEST_F(FLog, VerbosityCanBeSetBeforeTheCategoryExists)
 {
 	EXPECT_FALSE(UE::Logging::SetVerbosity(TEXT("LogLatecomer"), ELogVerbosity::Verbose));
 	const FLogCategory<ELogVerbosity::Log, ELogVerbosity::All> latecomer(TEXT("LogLatecomer"));

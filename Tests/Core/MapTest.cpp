@@ -31,7 +31,7 @@ namespace
 }
 
 /** Applies thousands of changes in random order, and compares the result with a list of pairs. The hashes of the keys collide often. */
-TEST(Map, FindsWhatIsThereAndKeepsTheOrderOfAdding)
+TEST(Map, FindsAllKeysAndKeepsInsertionOrder)
 {
 	std::mt19937 random(11);
 	const auto below = [&random](int32 limit) { return int32(random() % limit); };

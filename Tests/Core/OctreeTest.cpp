@@ -30,7 +30,7 @@ namespace
  * Adds and removes elements that are crowded in some places and partly outside the octree. Compares each search with a test of all
  * elements.
  */
-TEST(Octree, FindsExactlyWhatTheBoxMeets)
+TEST(Octree, FindsExactlyTheElementsThatIntersectABox)
 {
 	std::mt19937 random(2);
 	const auto between = [&random](double low, double high) { return std::uniform_real_distribution<double>(low, high)(random); };

@@ -80,7 +80,7 @@ TEST_P(FParallelFor, CallsEachItemOnceAndNeverOnTheGameThread)
 	}
 }
 
-TEST_P(FParallelFor, MayBeNestedAndStartedAnywhere)
+TEST_P(FParallelFor, CanBeNestedAndCalledFromAnyThread)
 {
 	constexpr int32 count = 12;
 	FCalls calls(count * count * count);
@@ -107,7 +107,7 @@ TEST_P(FParallelFor, MayBeNestedAndStartedAnywhere)
 	calls.ExpectEach(4);
 }
 
-TEST_P(FParallelFor, PassesAFailedCheckOn)
+TEST_P(FParallelFor, PassesFailedChecksToTheCaller)
 {
 	const auto failInside = [](EParallelForFlags flags)
 	{

@@ -70,7 +70,7 @@ TEST_F(FPlatform, LoginIdStaysWhenTheComputerIsRenamed)
 	EXPECT_NE(start(FTemporaryFolder(), TEXT("Tower")), id) << "a machine that was set up as a copy";
 }
 
-TEST_F(FPlatform, ShowsTheTimeThatTestsSet)
+TEST_F(FPlatform, ClocksCanBeStoppedAndAdvancedByTests)
 {
 	const FDateTime start(2031, 4, 5, 6, 7, 8);
 	TestHooks::StopClocks(start.GetTicks());

@@ -24,7 +24,7 @@ namespace
 	};
 }
 
-TEST(SharedPointer, EndsTheObjectWithItsLastOwner)
+TEST(SharedPointer, DestroysTheObjectWithItsLastOwner)
 {
 	const auto makers = {
 		+[]() -> TSharedPtr<FDerived> { return MakeShared<FDerived>(); },

@@ -39,7 +39,7 @@ TEST(String, ComparesAndHashesWithoutCase)
 	EXPECT_FALSE(FString(TEXT("a")).Equals(TEXT("A")));
 }
 
-TEST(String, Searches)
+TEST(String, FindsTextInBothDirectionsAndWithoutCase)
 {
 	const FString text = TEXT("One, two, ONE, two");
 	EXPECT_EQ(text.Find(TEXT("one")), 0);

@@ -28,7 +28,7 @@ namespace
 	};
 }
 
-TEST_F(FTasks, RunAtThePumpInOrderAndNoSooner)
+TEST_F(FTasks, OfTheGameThreadRunInOrderWhenPumped)
 {
 	Post('a');
 	AsyncTask(ENamedThreads::GameThread,
@@ -47,7 +47,7 @@ TEST_F(FTasks, RunAtThePumpInOrderAndNoSooner)
 	EXPECT_EQ(Done, "abcd");
 }
 
-TEST_F(FTasks, FromManyThreadsKeepTheOrderOfEach)
+TEST_F(FTasks, RunInTheOrderInWhichEachThreadPostedThem)
 {
 	constexpr int32 numThreads = 4;
 	constexpr int32 numTasks = 500;
@@ -95,7 +95,7 @@ TEST_F(FTasks, AreDroppedOnceTheProgramExits)
 	EXPECT_EQ(owned.GetSharedReferenceCount(), 1);
 }
 
-TEST_F(FTasks, ReportFailuresToThePump)
+TEST_F(FTasks, PassFailedChecksToTheGameThread)
 {
 	AsyncTask(ENamedThreads::GameThread, [] { checkNoEntry(); });
 	Post('a');

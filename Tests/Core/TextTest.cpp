@@ -45,7 +45,7 @@ namespace
 	}
 }
 
-TEST_F(TextTest, FindsTableEntriesWhenRead)
+TEST_F(TextTest, LooksUpStringTableEntriesWhenDisplayed)
 {
 	const FText title = FText::FromStringTable(Table, TEXT("Menu/Title"));
 	const FText greeting = FText::Format(FText::FromStringTable(Table, TEXT("Greeting")), title);
@@ -112,7 +112,7 @@ TEST_F(TextTest, FormatsNamedAndNumberedArguments)
 	}
 }
 
-TEST_F(TextTest, FollowsTheCulture)
+TEST_F(TextTest, FormatsNumbersForTheCurrentCulture)
 {
 	FInternationalization& cultures = FInternationalization::Get();
 	const FText number = FText::Format(INVTEXT("{0} / {1}"), 1234567, 0.5);

@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Time, EveryDayHasOneDate)
+TEST(Time, ConvertsEachDayToItsCalendarDate)
 {
 	FDateTime day(1896, 1, 1);
 	int32 expectedDay = 1, expectedMonth = 1, expectedYear = 1896;

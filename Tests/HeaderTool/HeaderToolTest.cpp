@@ -63,7 +63,7 @@ namespace
 	}
 }
 
-TEST(HeaderTool, SaysWhatIsWrongAndWhatToWrite)
+TEST(HeaderTool, SuggestsCorrectionsForInvalidTypes)
 {
 	const struct
 	{
@@ -116,7 +116,7 @@ TEST(HeaderTool, SaysWhatIsWrongAndWhatToWrite)
 		"1: that is the generated header of another file; write #include \"Test.generated.h\"");
 }
 
-TEST(HeaderTool, SaysWhatIsWrongWithMembersAndFunctions)
+TEST(HeaderTool, ReportsInvalidMembersAndFunctions)
 {
 	const struct
 	{
@@ -167,7 +167,7 @@ TEST(HeaderTool, SaysWhatIsWrongWithMembersAndFunctions)
 		"2: Hit is already declared by a parent; override Hit_Implementation without UFUNCTION");
 }
 
-TEST(HeaderTool, NamesTheRootOfManyProblemsOnce)
+TEST(HeaderTool, ReportsAMissingBaseClassOnlyOnce)
 {
 	const FRun run(R"cpp(
 		UCLASS() class UFirst : public UMissing { GENERATED_BODY() };
@@ -176,7 +176,7 @@ TEST(HeaderTool, NamesTheRootOfManyProblemsOnce)
 	EXPECT_EQ(run.GetProblems(), "3: UFirst derives from UMissing, which is no UCLASS (2 other places too)");
 }
 
-TEST(HeaderTool, ReadsWhatHeadersHold)
+TEST(HeaderTool, ParsesPropertiesAndFunctionsOfClasses)
 {
 	const FRun run(R"cpp(
 		#define UNUSED(x) UPROPERTY() \
@@ -243,7 +243,7 @@ TEST(HeaderTool, ForwardDeclaresTypesOfGeneratedFunctions)
 	EXPECT_FALSE(Has(run.Files.at("Test.generated.h"), "FVector;"));
 }
 
-TEST(HeaderTool, SurvivesWhatIsNoCpp)
+TEST(HeaderTool, SurvivesInvalidCppCode)
 {
 	ReadMangled(TEXT("#if !CPP\nUCLASS(Config = Game) class A_API UFoo : public AActor, public IUsable { GENERATED_BODY() "
 					 "public: UFoo(int32 a = 0); "

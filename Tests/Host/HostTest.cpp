@@ -51,7 +51,7 @@ namespace
 	}
 }
 
-TEST(Host, PlaysForAWhileAndEndsInOrder)
+TEST(Host, ExitsWithoutErrorAfterTheGivenPlayTime)
 {
 	FHostProcess host({"FlatGround", "-FixedStep=0.02", "-PlayFor=120"});
 	EXPECT_EQ(host.Wait(), 0) << host.GetLog();
@@ -106,7 +106,7 @@ TEST(Host, LetsAnotherProcessJoinOverUdp)
 	EXPECT_EQ(server.Wait(), 0) << server.GetLog();
 }
 
-TEST(Host, RunsAsAServiceThatNobodyElseCommands)
+TEST(Host, ServerCannotBeCommandedOverTheNetwork)
 {
 	const int port = FindFreePort();
 	FHostProcess server({"-server", "-port=" + std::to_string(port)}, FHostProcess::EStreams::NoInput);
@@ -174,7 +174,7 @@ TEST(Host, ServerContinuesAfterACrashAndReportsConflicts)
 	EXPECT_NE(GetLastLine(next).find("Cannot save games in "), std::string::npos) << next.GetLog();
 }
 
-TEST(Host, LetsAPlayerGoThroughTheSampleGame)
+TEST(Host, RoundsSucceedForASinglePlayer)
 {
 	// After an immediate death, the new body stands on the belongings of the old one.
 	for (const char* const round : {"PlayRound", "PlayDeathRound"})
@@ -197,7 +197,7 @@ TEST(Host, KeepsTheKeysThatAPlayerHasChosen)
 	}
 }
 
-TEST(Host, LetsPeopleWhoJoinedPlayRounds)
+TEST(Host, RoundsSucceedForJoinedPlayers)
 {
 	const struct
 	{
@@ -321,7 +321,7 @@ TEST(Host, PlayersKeepTheirInventoryAfterTheirClientCrashed)
 	EXPECT_TRUE(ann.WaitFor("Ann stands in the camp, with 20 Iron Plate, 12 Iron Ingot")) << GetStory(ann);
 }
 
-TEST(Host, GoesOnFromItsLastSaveAfterItWasKilledWhileItSaved)
+TEST(Host, LoadsItsLastSaveAfterBeingKilledWhileSaving)
 {
 	const FSettingsFolder settings;
 	const std::string port = std::to_string(FindFreePort());
@@ -343,7 +343,7 @@ TEST(Host, GoesOnFromItsLastSaveAfterItWasKilledWhileItSaved)
 	EXPECT_TRUE(ann.WaitFor("Ann stands in the camp, with 20 Iron Plate, 12 Iron Ingot")) << GetStory(ann) << server.GetLog();
 }
 
-TEST(Host, SavesTheGameHoweverItIsEnded)
+TEST(Host, ServerSavesTheGameOnQuitAndOnSignals)
 {
 	const FSettingsFolder settings;
 	const std::string port = std::to_string(FindFreePort());
@@ -456,7 +456,7 @@ TEST(Host, PastedCommandsWaitUntilTheNextMapIsLoaded)
 	EXPECT_TRUE(ann.WaitFor("Ben: Hello + good evening")) << ann.GetLog() << ben.GetLog();
 }
 
-TEST(Host, RemembersPlayersWhateverMachineTheySitAt)
+TEST(Host, HotbarsAndFiltersFollowPlayersToAnotherComputer)
 {
 	const FSettingsFolder settings;
 	const std::string port = std::to_string(FindFreePort());

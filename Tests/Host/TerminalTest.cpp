@@ -63,7 +63,7 @@ TEST_F(FTerminal, ShowsPlayersWhatTheySeeWhileTheyType)
 	EXPECT_NE(log.find("LogScreen: Display: On the screen: Display_Goal: Title"), std::string::npos) << log;
 }
 
-TEST_F(FTerminal, ShowsWhatACommandHasChangedBeforeTheNextOne)
+TEST_F(FTerminal, ShowsTheResultOfEachCommandBeforeTheNextOne)
 {
 	FHostProcess ann({"Camp", Port, "-Login=Ann"}, FHostProcess::EStreams::Terminal);
 	ASSERT_TRUE(ann.WaitFor("Goal ")) << ann.GetLog();

@@ -372,7 +372,7 @@ TEST(Host, PressCommandsFindTargetsAndExplainFailures)
 	EXPECT_EQ(std::string::npos, ann.GetLog().find("This key has no effect while the menu is open"));
 }
 
-TEST(Host, LetsPlayersFlyIfTheRulesDo)
+TEST(Host, PlayersCanFlyIfTheRulesAllowIt)
 {
 	FHostProcess ann({"FlatGround", "-FixedStep=0.05", "-Login=Ann"});
 	for (const auto& [line, answer] : std::initializer_list<FStep>{
@@ -397,7 +397,7 @@ TEST(Host, LetsPlayersFlyIfTheRulesDo)
 	}
 }
 
-TEST(Host, DrivesTheTruckOfTheCampAroundTheFactory)
+TEST(Host, DriveToCommandsLeadAroundTheCampFactory)
 {
 	FHostProcess ann({"Camp", "-FixedStep=0.05", "-Login=Ann", "-QPAllowCheats"});
 	for (const auto& [line, answer] : std::initializer_list<FStep>{
@@ -418,7 +418,7 @@ TEST(Host, DrivesTheTruckOfTheCampAroundTheFactory)
 	}
 }
 
-TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
+TEST(Host, DriveToCommandsLeadOutOfGapsAndIntoDocks)
 {
 	FHostProcess ann({"Camp", "-FixedStep=0.05", "-Login=Ann", "-QPAllowCheats"});
 	const auto play = [&ann](std::initializer_list<FStep> steps)

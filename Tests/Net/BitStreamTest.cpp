@@ -35,7 +35,7 @@ TEST(BitStreams, WriteIntegersWithMinimalBits)
 	}
 }
 
-TEST(BitStreams, KeepEverythingAtAnyBit)
+TEST(BitStreams, ReadBackAllValuesAtAnyBitOffset)
 {
 	FRandomStream random(7);
 	for (int32 round = 0; round < 200; ++round)

@@ -53,7 +53,7 @@ namespace
 	};
 }
 
-TEST_F(Connections, BringPlayersWithTheirOptions)
+TEST_F(Connections, CreatePlayersWithTheirUrlOptions)
 {
 	FString identity = TEXT("=,+/.");
 	while (identity.Len() < 2000)
@@ -157,7 +157,7 @@ TEST_F(Connections, AreRefusedIfContentFilesDiffer)
 														 "computers, and restart the game after changes"));
 }
 
-TEST_F(Connections, AreNotMadeOnceAPlayerHasBegunAnotherGame)
+TEST_F(Connections, AreCanceledIfThePlayerStartsAnotherGame)
 {
 	FNetMachine& client = Bench.StartClient();
 	client.Browse(TEXT("/NetBench/Field?Alone"));

@@ -129,7 +129,7 @@ TEST(PacketLink, DeliversSmallMessagesInTimeOnABadLine)
 	}
 }
 
-TEST(PacketLink, ReadsOrderedMessagesOfOvertakenPackets)
+TEST(PacketLink, DeliversOrderedMessagesOfPacketsThatArriveLate)
 {
 	FLinkPair pair({});
 	TArray<TArray<uint8>> packets;
@@ -168,7 +168,7 @@ TEST(PacketLink, KeepsItsThroughputDespiteRandomPacketLoss)
 	EXPECT_LT(pair.Now, 12);
 }
 
-TEST(PacketLink, FillsItsWindowBehindALostPacket)
+TEST(PacketLink, KeepsSendingAfterALostPacket)
 {
 	FLinkPair pair({.Loss = 0.001, .Delay = 0.1});
 	constexpr int32 numMessages = 12000;
@@ -183,7 +183,7 @@ TEST(PacketLink, FillsItsWindowBehindALostPacket)
 	EXPECT_EQ(pair.Client.Waits.Num(), numMessages);
 }
 
-TEST(PacketLink, GoesOnAfterALongSilence)
+TEST(PacketLink, RecoversAfterALongInterruption)
 {
 	FLinkPair pair({});
 	const auto talk = [&](double seconds, bool isPlugged)

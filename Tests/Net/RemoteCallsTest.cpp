@@ -35,7 +35,7 @@ namespace
 	};
 }
 
-TEST_F(RemoteCalls, RunWhereTheyBelong)
+TEST_F(RemoteCalls, RunOnServerOwnerOrAllClientsAsDeclared)
 {
 	struct FCase
 	{
@@ -203,7 +203,7 @@ TEST_F(RemoteCalls, UnreliableCallsAreNeverDuplicatedOrReordered)
 	}
 }
 
-TEST_F(RemoteCalls, OfARefusedArgumentEndTheConnection)
+TEST_F(RemoteCalls, WithInvalidArgumentsCloseTheConnection)
 {
 	APlayActor* const actor = Spawn(&First);
 	Bench.FindCopy(First, actor)->ServerAsk(-1);
@@ -215,7 +215,7 @@ TEST_F(RemoteCalls, OfARefusedArgumentEndTheConnection)
 }
 
 /** The server accepts long calls from a player, but limits the memory for them. */
-TEST_F(RemoteCalls, OfEndlessSizeEndTheConnection)
+TEST_F(RemoteCalls, ThatAreTooLargeCloseTheConnection)
 {
 	APlayActor* const fair = Spawn(&First);
 	APlayActor* const greedy = Spawn(&Second);

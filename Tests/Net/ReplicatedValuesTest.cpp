@@ -179,7 +179,7 @@ TEST(ReplicatedValues, AreMarkedByManyThreads)
 	}
 }
 
-TEST(ReplicatedValues, GoAgainAfterALoss)
+TEST(ReplicatedValues, AreResentAfterPacketLoss)
 {
 	FLine line;
 	USentValues* const source = NewObject<USentValues>();

@@ -164,7 +164,7 @@ TEST_F(ReplicationGraphs, CustomGridCellsCanKeepDormantActors)
 	EXPECT_EQ(cell->Events, TArray<FString>({TEXT("Put ") + name, TEXT("Removed ") + name}));
 }
 
-TEST_F(ReplicationGraphs, FindSettingsOfTheNearestParent)
+TEST_F(ReplicationGraphs, UseTheSettingsOfTheNearestParentClass)
 {
 	FGlobalActorReplicationInfoMap& infos = GetGraph()->GlobalActorReplicationInfoMap;
 	EXPECT_EQ(infos.GetClassInfo(APlayPipe::StaticClass()).GetCullDistance(), 1000.f);

@@ -105,7 +105,7 @@ TEST(Functions, ScriptCannotCallAuthorityFunctionsWithoutAuthority)
 	EXPECT_EQ(block[0], 77);
 }
 
-TEST(Functions, AnswerToConsoleLines)
+TEST(Functions, CanBeCalledFromTheConsole)
 {
 	UReflectedObject* const object = NewObject<UReflectedObject>();
 	FLogCapture output;
@@ -135,7 +135,7 @@ TEST(Functions, AnswerToConsoleLines)
 	EXPECT_TRUE(object->CallFunctionByNameWithArguments(TEXT("Double 4"), output, nullptr, true));
 }
 
-TEST(Functions, RemoteCallsRunWhereTheyBelong)
+TEST(Functions, CallspaceDecidesWhetherRemoteCallsRunOrAreSent)
 {
 	UReflectedObject* const object = NewObject<UReflectedObject>();
 	FTestStack stack;

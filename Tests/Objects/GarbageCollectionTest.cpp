@@ -18,7 +18,7 @@ namespace
 	}
 }
 
-TEST(GarbageCollection, KeepsWhatCanBeReachedAndClearsWhatDied)
+TEST(GarbageCollection, KeepsReferencedObjectsAndClearsReferencesToGarbage)
 {
 	const TRooted<UTestHolder> holder;
 	TArray<TWeakObjectPtr<UTestPart>> kept;
@@ -208,7 +208,7 @@ TEST(GarbageCollection, FollowsManyReferencesOnSeveralThreads)
 	EXPECT_NE(last->List[1], nullptr);
 }
 
-TEST(GarbageCollection, FreesInSlices)
+TEST(GarbageCollection, CanFreeMemoryIncrementally)
 {
 	TArray<TWeakObjectPtr<UTestPart>> parts;
 	for (int32 count = 0; count < 2000; ++count)
@@ -228,7 +228,7 @@ TEST(GarbageCollection, FreesInSlices)
 	EXPECT_LE(FObjectTable::NumObjects(), before - 2000);
 }
 
-TEST(GarbageCollection, WaitsForReadersAndIsNotStarvedByThem)
+TEST(GarbageCollection, WaitsForOtherThreadsButIsNotStarvedByThem)
 {
 	std::atomic<int32> numPasses{0};
 	std::atomic<bool> stop{false};
@@ -267,7 +267,7 @@ TEST(GarbageCollection, WaitsForReadersAndIsNotStarvedByThem)
 	EXPECT_FALSE(TryCollectGarbage());
 }
 
-TEST(GarbageCollection, LeavesReadersOnOtherThreadsAlone)
+TEST(GarbageCollection, OtherThreadsCanReadObjectsMeanwhile)
 {
 	// Other threads read names, paths, weak and soft references and flags while the game thread creates, renames, destroys and collects
 	// objects.

@@ -39,7 +39,7 @@ TEST(ObjectCreation, GivesObjectsTheirClassNameAndPath)
 	EXPECT_TRUE(unnamed->GetName().StartsWith(TEXT("TestPart_")));
 }
 
-TEST(ObjectCreation, LetsDerivedClassesChangeInheritedParts)
+TEST(ObjectCreation, DerivedClassesCanReplaceInheritedSubobjects)
 {
 	const UTestLargeMachine* const machine = NewObject<UTestLargeMachine>();
 	EXPECT_EQ(machine->Engine->GetClass(), UTestLargePart::StaticClass());
@@ -97,7 +97,7 @@ TEST(ObjectCreation, CopiesSubobjectsAndRedirectsInternalReferences)
 	EXPECT_EQ(source->NumStarts, 0);
 }
 
-TEST(ObjectCreation, ResolvesNamesThatAreTaken)
+TEST(ObjectCreation, MakesNamesUniqueWithinTheirOuter)
 {
 	UPackage* const package = MakePackage(TEXT("/Test/Names"));
 	UTestPart* const first = NewObject<UTestPart>(package, TEXT("Widget"));

@@ -5,7 +5,7 @@
 #include <gtest/gtest.h>
 
 /** Listeners that belong to an object need not be removed. They are not called any more once the object is marked as garbage. */
-TEST(ObjectDelegates, SkipObjectsThatAreGone)
+TEST(ObjectDelegates, DoNotCallDestroyedObjects)
 {
 	UTestPart* const dying = NewObject<UTestPart>(GetTransientPackage(), TEXT("Dying"));
 	UTestPart* const staying = NewObject<UTestPart>(GetTransientPackage(), TEXT("Staying"));

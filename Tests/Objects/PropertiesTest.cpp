@@ -70,7 +70,7 @@ TEST(Properties, ExposeTheirTypeAndFlags)
 	EXPECT_FALSE(Find(TEXT("Options"))->SameType(Find(TEXT("Keys"))));
 }
 
-TEST(Properties, BitsLeaveTheirNeighboursAlone)
+TEST(Properties, SettingABitfieldKeepsNeighboringBits)
 {
 	UReflectedObject* const object = NewObject<UReflectedObject>();
 	object->bFirst = true;
@@ -80,7 +80,7 @@ TEST(Properties, BitsLeaveTheirNeighboursAlone)
 	EXPECT_TRUE(object->bSecond);
 }
 
-TEST(Properties, ReplicatedOnesAreNumberedFromTheBaseOn)
+TEST(Properties, ReplicatedPropertiesAreNumberedFromTheBaseClassOn)
 {
 	UClass* const type = UReflectedObject::StaticClass();
 	type->SetUpRuntimeReplicationData();
@@ -104,7 +104,7 @@ TEST(Properties, RefuseObjectsOfAnotherClass)
 	EXPECT_EQ(object->Kind.Get(), UReflectedObject::StaticClass());
 }
 
-TEST(Properties, HaveTextsThatReadBackAsTheSameValue)
+TEST(Properties, ExportedTextImportsAsTheSameValue)
 {
 	UReflectedObject* const object = NewObject<UReflectedObject>();
 	UReflectedObject* const other = NewObject<UReflectedObject>();
@@ -195,7 +195,7 @@ TEST(Properties, RejectInvalidTextOnImport)
 	}
 }
 
-TEST(Properties, KeepMapEntriesWhoseKeysAreGone)
+TEST(Properties, KeepMapEntriesWhoseKeysLoadAsNull)
 {
 	UReflectedObject* const object = NewObject<UReflectedObject>();
 	const FProperty* const keys = Find(TEXT("Keys"));
@@ -220,7 +220,7 @@ TEST(Properties, KeepMapEntriesWhoseKeysAreGone)
 	}
 }
 
-TEST(Structs, AreCopiedWholeAndComparedByTheirOwnRule)
+TEST(Structs, AreCopiedCompletelyAndUseTheirOwnComparison)
 {
 	FTestStack source;
 	source.Hidden = {1, 2, 3};

@@ -14,7 +14,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(SoftReferences, FindWhatIsInMemoryAndLoadTheRest)
+TEST(SoftReferences, FindLoadedObjectsAndLoadOthersOnRequest)
 {
 	const FContentFolder folder(TEXT("/Soft/"));
 	folder.Write(TEXT("Parts.json"), R"({ "Part": { "type": "TestPart", "Size": 2 } })");
@@ -68,7 +68,7 @@ TEST(SoftReferences, LoadInTheBackground)
 	EXPECT_EQ(calls, 1) << "nobody has to hold the handle";
 }
 
-TEST(Redirects, LeadFromOldNamesToNewOnes)
+TEST(Redirects, LoadRenamedClassesByTheirOldNames)
 {
 	const FContentFolder folder(TEXT("/Redirected/"));
 	folder.Write(TEXT("New.json"), R"({ "BP_New": { "parent": "TestPart" } })");
@@ -146,7 +146,7 @@ TEST(LatentActions, ContinueTheScriptWhenFinished)
 	UnloadContent(TEXT("/Game/Test/BP_Waiting"));
 }
 
-TEST(ReferenceFinder, ListsReferencesInOneOrder)
+TEST(ReferenceFinder, ListsReferencesInAFixedOrder)
 {
 	// The order is: properties of the most derived class first, each object once, and then what AddReferencedObjects() reports.
 	UTestHolder* const holder = NewObject<UTestHolder>();

@@ -15,7 +15,7 @@ namespace
 	}
 }
 
-TEST(Settings, AreFilledFromTheSectionOfTheirClass)
+TEST(Settings, AreReadFromTheConfigSectionOfTheirClass)
 {
 	const FTemporarySavedDir config;
 	const UClass* const type = UTestSettings::StaticClass();
@@ -62,7 +62,7 @@ TEST(Settings, AreFilledFromTheSectionOfTheirClass)
 	EXPECT_EQ(derived->Shared, 2) << "always from the class that declares it";
 }
 
-TEST(Settings, ComeBackAsTheyWereSaved)
+TEST(Settings, AreSavedAndReloadedWithoutChanges)
 {
 	const FTemporarySavedDir config;
 	UTestSettings* const saved = NewObject<UTestSettings>();

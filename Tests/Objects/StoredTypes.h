@@ -159,7 +159,8 @@ public:
 	double Fraction = 0;
 };
 
-// A struct in arrays, before and after a release. FEarlierWriter in StoredDataTest.cpp writes the first one under the names of the second.
+// A struct in arrays, before and after a release. FEarlierWriter in PropertySerializationTest.cpp writes the first one under the names of
+// the second.
 
 USTRUCT()
 struct FEarlierStoredGauge

@@ -13,7 +13,7 @@
 
 namespace
 {
-	struct FComponents : testing::Test
+	struct FCollisionComponents : testing::Test
 	{
 		FTestWorld World;
 
@@ -51,7 +51,7 @@ namespace
 
 }
 
-TEST_F(FComponents, ChangesCountForTheVeryNextQuery)
+TEST_F(FCollisionComponents, QueriesSeeComponentChangesImmediately)
 {
 	UBoxComponent* const box = Spawn(TEXT("Box"), FVector(0, 0, 0), TEXT("BlockAllDynamic"));
 	UBoxComponent* const child = NewObject<UBoxComponent>(box->GetOwner());
@@ -91,7 +91,7 @@ TEST_F(FComponents, ChangesCountForTheVeryNextQuery)
 	EXPECT_EQ(last.GetActor(), nullptr);
 }
 
-TEST_F(FComponents, SweptMovesStopFlushAndSlideOn)
+TEST_F(FCollisionComponents, SweptMovesStopAtObstaclesWithoutGap)
 {
 	Spawn(TEXT("Floor"), FVector(0, 0, -50), TEXT("BlockAll"), FVector(1000, 1000, 50));
 	UBoxComponent* const wall = Spawn(TEXT("Wall"), FVector(500, 0, 100), TEXT("BlockAll"), FVector(10, 1000, 100));
@@ -127,7 +127,7 @@ TEST_F(FComponents, SweptMovesStopFlushAndSlideOn)
 	EXPECT_EQ(mover->GetActorLocation(), FVector(900, 0, 50));
 }
 
-TEST_F(FComponents, OverlapsBeginAndEndOnceForEachPair)
+TEST_F(FCollisionComponents, OverlapsBeginAndEndOnceForEachPair)
 {
 	UBoxComponent* const trigger = Spawn(TEXT("Trigger"), FVector::ZeroVector, TEXT("OverlapAllDynamic"), FVector(100));
 	UCollisionListener* const events = Listen(trigger);
@@ -192,7 +192,7 @@ TEST_F(FComponents, OverlapsBeginAndEndOnceForEachPair)
 	EXPECT_TRUE(trigger->GetOverlapInfos().IsEmpty());
 }
 
-TEST_F(FComponents, OverlapEventsStayInOrderWhenHandlersMoveActors)
+TEST_F(FCollisionComponents, OverlapEventsStayInOrderWhenHandlersMoveActors)
 {
 	UBoxComponent* const trigger = Spawn(TEXT("Trigger"), FVector::ZeroVector, TEXT("OverlapAllDynamic"), FVector(100));
 	UCollisionListener* const events = Listen(trigger);
@@ -228,7 +228,7 @@ TEST_F(FComponents, OverlapEventsStayInOrderWhenHandlersMoveActors)
 	}
 }
 
-TEST_F(FComponents, ProjectilesMayBeStoppedWhileTheyLeaveAWall)
+TEST_F(FCollisionComponents, ProjectilesCanBeStoppedWhilePushedOutOfAWall)
 {
 	Spawn(TEXT("Wall"), FVector::ZeroVector, TEXT("BlockAll"), FVector(10, 500, 500));
 	UBoxComponent* const ball = Spawn(TEXT("Ball"), FVector(15, 0, 0), TEXT("BlockAllDynamic"), FVector(10));
@@ -244,7 +244,7 @@ TEST_F(FComponents, ProjectilesMayBeStoppedWhileTheyLeaveAWall)
 	EXPECT_NEAR(ball->GetComponentLocation().X, 20, 0.2);
 }
 
-TEST_F(FComponents, RestingStaticsDoNotOverlap)
+TEST_F(FCollisionComponents, RestingStaticsDoNotOverlap)
 {
 	UBoxComponent* const trigger = Spawn(TEXT("Trigger"), FVector(5000, 0, 0), TEXT("OverlapAllDynamic"));
 	UCollisionListener* const events = Listen(trigger);
@@ -269,7 +269,7 @@ TEST_F(FComponents, RestingStaticsDoNotOverlap)
 	EXPECT_EQ(overlaps[0].GetActor(), building);
 }
 
-TEST_F(FComponents, HitsAndOverlapsNameTheMeshInstance)
+TEST_F(FCollisionComponents, HitsAndOverlapsNameTheMeshInstance)
 {
 	UStaticMesh* const mesh = NewObject<UStaticMesh>();
 	UBodySetup* const setup = NewObject<UBodySetup>(mesh);
@@ -313,7 +313,7 @@ TEST_F(FComponents, HitsAndOverlapsNameTheMeshInstance)
 	EXPECT_FALSE(walls->RemoveInstance(0));
 }
 
-TEST_F(FComponents, OverlapsAgreeWithQueriesWhateverHappened)
+TEST_F(FCollisionComponents, OverlapEventsMatchQueriesAfterRandomChanges)
 {
 	AActor* const manager = World.Spawn<AActor>();
 	TArray<UInstancedStaticMeshComponent*> walls;
@@ -384,7 +384,7 @@ TEST_F(FComponents, OverlapsAgreeWithQueriesWhateverHappened)
 	}
 }
 
-TEST_F(FComponents, VolumesMeasureDistanceAndRuleByPriority)
+TEST_F(FCollisionComponents, PhysicsVolumesMeasureDistanceAndObeyPriority)
 {
 	const auto makeVolume = [&](const FVector& location, int32 priority)
 	{
@@ -430,7 +430,7 @@ TEST_F(FComponents, VolumesMeasureDistanceAndRuleByPriority)
 	EXPECT_EQ(swimmer->GetPhysicsVolume(), World->GetDefaultPhysicsVolume());
 }
 
-TEST_F(FComponents, WorldFindsTeleportSpotsAndRunsAsyncOverlaps)
+TEST_F(FCollisionComponents, WorldFindsTeleportSpotsAndRunsAsyncOverlaps)
 {
 	Spawn(TEXT("Floor"), FVector(0, 0, -50), TEXT("BlockAll"), FVector(1000, 1000, 50));
 	Spawn(TEXT("Wall"), FVector(100, 0, 100), TEXT("BlockAll"), FVector(50, 1000, 100));

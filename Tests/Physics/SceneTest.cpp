@@ -103,7 +103,7 @@ TEST_F(FScene, QueriesMatchBruteForceResults)
 	}
 }
 
-TEST_F(FScene, AnswersManyThreadsAtOnce)
+TEST_F(FScene, CanBeQueriedByManyThreadsAtOnce)
 {
 	const FRandomStream random(3);
 	const FRandomScene scene(*this, random);
@@ -133,7 +133,7 @@ TEST_F(FScene, AnswersManyThreadsAtOnce)
 	}
 }
 
-TEST_F(FScene, FiltersFromBothSides)
+TEST_F(FScene, QueriesObeyTheFiltersOfQueryAndBody)
 {
 	// In a row: a trigger, a wall that ignores the visibility channel, and a normal wall
 	FBodyInstance trigger;

@@ -3,7 +3,7 @@
 using FShapes = FSceneFixture;
 
 // Checks each contact: just before it, the shapes do not overlap, and just after it they do.
-TEST_F(FShapes, MeetExactlyWhereTheyTouch)
+TEST_F(FShapes, SweepsStopExactlyAtTheContact)
 {
 	const FRandomStream random(1);
 	int32 met = 0;
@@ -115,7 +115,7 @@ TEST_F(FShapes, TouchingShapesDoNotOverlap)
 	}
 }
 
-TEST_F(FShapes, HitsTellPlaceAndSlope)
+TEST_F(FShapes, HitsReportLocationAndNormal)
 {
 	Add(MakeRamp(100), FTransform::Identity);
 	const FVector slope = FVector(-1, 0, 1).GetSafeNormal();
@@ -172,7 +172,7 @@ TEST_F(FShapes, ScaleWithTheirBody)
 	EXPECT_EQ(nearest, FVector(1, 2, 3));
 }
 
-TEST_F(FShapes, GroundStopsFromBothSides)
+TEST_F(FShapes, HeightFieldsBlockTracesFromBothSides)
 {
 	constexpr int32 Size = 65;
 	TArray<float> heights;

@@ -146,7 +146,7 @@ TEST_F(FSimulation, ACrateLiesFlatUntilItsSupportGoes)
 	EXPECT_NEAR(crate->GetComponentLocation().Z, 50, 0.3);
 }
 
-TEST_F(FSimulation, ForcesActAsLongAsTheyShould)
+TEST_F(FSimulation, ForcesImpulsesAndVelocitiesMoveBodies)
 {
 	SpawnFloor();
 	UBoxComponent* const wall = SpawnBox(FVector(1000, 0, 200), FVector(5, 1000, 200));
@@ -245,7 +245,7 @@ TEST_F(FSimulation, RagdollsFallAsOneRigidBody)
 	EXPECT_TRUE(body->GetSocketLocation(TEXT("Pelvis")).Equals(pelvis, 1));
 }
 
-TEST_F(FSimulation, AHeapSleepsUntilItsSupportGoes)
+TEST_F(FSimulation, PilesSleepUntilTheirSupportIsRemoved)
 {
 	SpawnFloor();
 	const auto fall = [this](TArray<FVector>& outPlaces)

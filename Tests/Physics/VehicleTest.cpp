@@ -168,7 +168,7 @@ TEST(Vehicles, ATruckFliesOffARampAndLandsOnItsWheels)
 	}
 }
 
-TEST(Vehicles, ATruckPushesWhatSleepsInItsWay)
+TEST(Vehicles, ATruckPushesSleepingCrates)
 {
 	for (const float throttle : {0.15f, 1.f})
 	{

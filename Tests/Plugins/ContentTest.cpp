@@ -12,7 +12,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(SampleGame, ConfiguresItsLibraries)
+TEST(SampleGame, ConfiguresItsPlugins)
 {
 	FTestWorld world;
 	EXPECT_TRUE(Cast<USignificanceManagerAccelerated>(USignificanceManager::Get(world)));
@@ -29,7 +29,7 @@ TEST(SampleGame, ConfiguresItsLibraries)
 	EXPECT_EQ(profile.Name, first->DefaultProfileName);
 }
 
-TEST(SampleGame, PlaysWithoutItsLibraries)
+TEST(SampleGame, RunsWithoutOptionalPlugins)
 {
 	const TGuardValue noEvents(USignalrySubsystem::bIsAbsent, true);
 	const TGuardValue noOnline(UNetlaceSubsystem::bIsAbsent, true);

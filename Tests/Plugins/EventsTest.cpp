@@ -9,7 +9,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(GameplayEvents, ReachListenersInTheirOrderAtOnce)
+TEST(GameplayEvents, AreDispatchedImmediatelyAndInOrder)
 {
 	FTestWorld world;
 	USignalrySubsystem& events = *world.GetGameInstance().GetSubsystem<USignalrySubsystem>();
@@ -37,7 +37,7 @@ TEST(GameplayEvents, ReachListenersInTheirOrderAtOnce)
 	EXPECT_EQ(events.GetRecords()[1].Payload, FVariant(7));
 }
 
-TEST(Telemetry, KeepsEventsWithTheStateOfTheirTime)
+TEST(Telemetry, EventsContainTheStateAtTheirSubmission)
 {
 	UMetrovane* const telemetry = UMetrovane::CreateTelemetry(&GetTestEngine());
 	telemetry->SetStateString(TEXT("map"), TEXT("Flat"));

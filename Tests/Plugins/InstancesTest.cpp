@@ -56,7 +56,7 @@ namespace
 	};
 }
 
-TEST_F(FInstancesTest, HitsLeadToOwnersHoweverInstancesComeAndGo)
+TEST_F(FInstancesTest, HitsIdentifyTheOwnerAfterRandomChanges)
 {
 	EXPECT_EQ(AProxmeshManager::GetInstanceManager(World), nullptr) << "made by the first instance";
 	EXPECT_EQ(AProxmeshManager::GetInstanceManager(nullptr), nullptr);
@@ -168,7 +168,7 @@ TEST_F(FInstancesTest, CollideOnlyIfTheirOwnerHasCollision)
 	EXPECT_FALSE(handle->IsLive());
 }
 
-TEST_F(FInstancesTest, StandWhereTheDataSay)
+TEST_F(FInstancesTest, TransformAndCollisionComeFromTheDataObject)
 {
 	UProxmeshDataObject* const data = NewObject<UProxmeshDataObject>();
 	FInstanceData wall;

@@ -70,7 +70,7 @@ namespace
 	};
 }
 
-TEST_F(FSessionTest, UsersLogInSoonAndTellOfIt)
+TEST_F(FSessionTest, LoginNotifiesItsListeners)
 {
 	int32 numCreated = 0;
 	Users.WhenLocalUserInfoIsCreated_Native(User->GetPlatformUserId(), [&](ULocalUserInfo*) { ++numCreated; });
@@ -108,7 +108,7 @@ TEST_F(FSessionTest, UsersLogInSoonAndTellOfIt)
 	EXPECT_EQ(logins.Num(), 2);
 }
 
-TEST_F(FSessionTest, HostingAnnouncesTheSessionThatTheUserThenHolds)
+TEST_F(FSessionTest, HostingNotifiesListenersInOrder)
 {
 	Bench.Step(2);
 	USessionMigrationSequence* const sequence = Host(true);
@@ -153,7 +153,7 @@ TEST_F(FSessionTest, HostingAnnouncesTheSessionThatTheUserThenHolds)
 	EXPECT_FALSE(User->GetGameSession()) << "back in the menu";
 }
 
-TEST_F(FSessionTest, AsksBeforeItGoesOnOffline)
+TEST_F(FSessionTest, AsksBeforeHostingAnOfflineSession)
 {
 	Bench.Step(2);
 	FWorldContext& context = *Game.GetWorldContext();
@@ -226,7 +226,7 @@ TEST_F(FSessionTest, JoinsByAddressAndById)
 	EXPECT_TRUE(errors[0].Tag.MatchesTag(FCommonUserTags::OnlineError));
 }
 
-TEST_F(FSessionTest, UsersHoldTheSessionThatTheyAreIn)
+TEST_F(FSessionTest, GameSessionIsClearedWhenTheUserLeavesIt)
 {
 	Host(false);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Player->GetNetMode() == NM_ListenServer; }));
@@ -245,7 +245,7 @@ TEST_F(FSessionTest, UsersHoldTheSessionThatTheyAreIn)
 	EXPECT_TRUE(hosted->GetHostAddress().IsEmpty()) << "nobody can join any more";
 }
 
-TEST_F(FSessionTest, FriendsAndAttributesAreFollowed)
+TEST_F(FSessionTest, ChangesOfFriendsAndAttributesNotifyListeners)
 {
 	User->BindOnFriendAddedDelegate(TDelegate<void(UOnlineFriend*)>::CreateLambda(
 		[&](UOnlineFriend* buddy) { Events.Add(TEXT("+") + buddy->GetNickname()); }));

@@ -42,7 +42,7 @@ namespace
 	};
 }
 
-TEST_F(FSignificanceTest, StaticObjectsAlwaysKnowWhoIsNear)
+TEST_F(FSignificanceTest, StaticObjectsAlwaysHaveTheRightSignificance)
 {
 	// The manager skips objects that cannot have changed. The result has to be the same as for a check of all objects.
 	FRandomStream random(7);
@@ -131,7 +131,7 @@ TEST_F(FSignificanceTest, StaticObjectsComeAndGoAtAnyTime)
 	EXPECT_EQ(Manager->GetNumStaticObjects(), 100);
 }
 
-TEST_F(FSignificanceTest, OtherObjectsAreRankedByTheirOwnMeasure)
+TEST_F(FSignificanceTest, ManagedObjectsUseTheirSignificanceFunction)
 {
 	using FInfo = USignificanceManager::FManagedObjectInfo;
 	const auto measure = [](FInfo* info, const FTransform& viewpoint)

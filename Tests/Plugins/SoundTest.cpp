@@ -70,7 +70,7 @@ TEST_F(FSoundTest, EverySoundEndsOnceAndInTime)
 	EXPECT_EQ(Listener->Ended, (TArray<uint32>{stopped, message, looping, engine, last}));
 }
 
-TEST_F(FSoundTest, SeekingAndCancelling)
+TEST_F(FSoundTest, SoundsCanBeSeekedAndCallbacksCanceled)
 {
 	UAkComponent* const radio = UAkGameplayStatics::GetAkComponent(Machine->GetRootComponent());
 	UAkAudioEvent* const song = MakeEvent(100);
@@ -85,7 +85,7 @@ TEST_F(FSoundTest, SeekingAndCancelling)
 	EXPECT_TRUE(Listener->Ended.IsEmpty()) << "cancelled after the end, before the news";
 }
 
-TEST_F(FSoundTest, ComponentsComeAndGoWithTheirSounds)
+TEST_F(FSoundTest, TemporaryComponentsAreDestroyedAfterTheirSound)
 {
 	UAkComponent* const bang =
 		UAkGameplayStatics::SpawnAkComponentAtLocation(World, MakeEvent(1), FVector(5, 0, 0), FRotator(), true, FString(), true);

@@ -56,7 +56,7 @@ namespace
 	};
 }
 
-TEST_F(FHttpTest, FailsInOrderWithoutPermissionOrAddress)
+TEST_F(FHttpTest, RequestsFailWithoutPermissionOrValidAddress)
 {
 	AllowRequests(false);
 	EXPECT_FALSE(Ask(TEXT("http://127.0.0.1/")).bSucceeded);
@@ -85,7 +85,7 @@ TEST_F(FHttpTest, ResponderCanReplaceTheNetwork)
 	EXPECT_EQ(result.Content, TEXT("7"));
 }
 
-TEST_F(FHttpTest, CarriesTextBothWaysAndKeepsItsLimits)
+TEST_F(FHttpTest, TransfersTextAndLimitsSizeAndRedirects)
 {
 	const FWebServer server(
 		[](const FString& request) -> FString

@@ -22,7 +22,7 @@ static FString Write(const TSharedPtr<FJsonObject>& object)
 	return text;
 }
 
-TEST(Json, WritesOneFixedForm)
+TEST(Json, OutputHasAFixedFormat)
 {
 	const TSharedPtr<FJsonObject> object = MakeShared<FJsonObject>();
 	object->SetStringField(TEXT("pl"), TEXT("Client"));
@@ -42,7 +42,7 @@ TEST(Json, WritesOneFixedForm)
 		Write<TCondensedJsonPrintPolicy>(Read(Write<TPrettyJsonPrintPolicy>(object))), Write<TCondensedJsonPrintPolicy>(object));
 }
 
-TEST(Json, ReadsOnlyWhatIsWholeAndOfTheRightKind)
+TEST(Json, RejectsInvalidJsonAndWrongTypes)
 {
 	const TSharedPtr<FJsonObject> object = Read(TEXT(R"( {"ip": "10.0.0.1", "port": 7, "none": null} )"));
 	ASSERT_TRUE(object);

@@ -32,7 +32,7 @@ TEST(DebugTexts, AreDrawnOnTheHudAfterShowDebug)
 	EXPECT_FALSE(hud->DebugCanvas);
 }
 
-TEST(OnScreenMessages, StayAsLongAsTheyShall)
+TEST(OnScreenMessages, DisappearAfterTheirDisplayTime)
 {
 	FTestWorld world;
 	GEngine->ClearOnScreenDebugMessages();

@@ -207,7 +207,7 @@ TEST_F(PlayerKeys, HeldKeysAreIgnoredByANewMappingContext)
 	EXPECT_EQ(Step({Down(EKeys::E)}), TEXT("S1T1"));
 }
 
-TEST_F(PlayerKeys, KeepTheirMeaningWithTheNextController)
+TEST_F(PlayerKeys, KeepTheirMappingsWhenTheControllerIsReplaced)
 {
 	UInputAction* const jump = AddAction(EKeys::SpaceBar);
 	Actions->AddMappingContext(Context, 0);

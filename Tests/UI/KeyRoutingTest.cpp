@@ -105,7 +105,7 @@ namespace
 	};
 }
 
-TEST_F(KeyRouting, EndsWithTheFirstWhoTakesTheKey)
+TEST_F(KeyRouting, StopsAtTheFirstWidgetThatHandlesTheKey)
 {
 	GetSlate().RegisterInputPreProcessor(MakeShared<FListeningProcessor>(Diary), 0);
 	const struct
@@ -186,7 +186,7 @@ TEST_F(KeyRouting, SupportsReplayingAKeyInsideItsReleaseEvent)
 	EXPECT_FALSE(GetViewport().Viewport.KeyState(EKeys::E));
 }
 
-TEST_F(KeyRouting, LeavesAKeyDownWhoseReleaseWasSwallowed)
+TEST_F(KeyRouting, GameKeysStayDownIfAWidgetHandlesTheRelease)
 {
 	Screen.Press(EKeys::W);
 	EXPECT_TRUE(IsDownInGame(EKeys::W));
@@ -246,7 +246,7 @@ namespace
 	}
 }
 
-TEST_F(KeyRouting, LetsArrowsMoveTheFocusWhereTheGameWantsIt)
+TEST_F(KeyRouting, ArrowKeysMoveTheFocusOnlyIfKeyNavigationIsOn)
 {
 	const TSharedRef<SListener> tiles[] = {
 		MakeTile(Diary, 0, 0), MakeTile(Diary, 1, 0), MakeTile(Diary, 1, 1), MakeTile(Diary, 3, 0)};

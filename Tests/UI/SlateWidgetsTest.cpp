@@ -117,7 +117,7 @@ TEST_F(SlateWidgets, ListViewReportsHowItemsWereSelected)
 	EXPECT_EQ(list->WidgetFromItem(Items[0]), row);
 }
 
-TEST_F(SlateWidgets, PassOverRowsThatASearchHides)
+TEST_F(SlateWidgets, ListNavigationSkipsHiddenRows)
 {
 	Items.Empty();
 	for (int32 index = 0; index < 30; ++index)
@@ -153,7 +153,7 @@ TEST_F(SlateWidgets, PassOverRowsThatASearchHides)
 	EXPECT_TRUE(Screen.TurnWheel(-3.f));
 }
 
-TEST_F(SlateWidgets, UnfoldTrees)
+TEST_F(SlateWidgets, TreesExpandWithTheRightArrowKey)
 {
 	const FItem child = MakeShared<FString>(TEXT("A1"));
 	const TSharedRef<STreeView<FItem>> tree = SNew(STreeView<FItem>)
@@ -278,7 +278,7 @@ TEST_F(SlateWidgets, AreReachedByTheStickOfAGamepad)
 	EXPECT_EQ(TakeHeard(), TEXT("clicked"));
 }
 
-TEST_F(SlateWidgets, AskForATextAtTheVirtualKeyboard)
+TEST_F(SlateWidgets, VirtualKeyboardReturnsTheEnteredText)
 {
 	struct FEntry : IVirtualKeyboardEntry
 	{
@@ -316,7 +316,7 @@ TEST(SlateStyles, CanBeUnlinkedFromTheSharedColors)
 	FAppStyle::SetColor(EStyleColor::Foreground, before);
 }
 
-TEST(SlateStyles, MeasureAndCutTextsAlike)
+TEST(SlateStyles, TextIsCutWhereItsMeasuredWidthEnds)
 {
 	const FSlateFontMeasure measure;
 	const FSlateFontInfo font(TEXT("Roboto"), 10.f);

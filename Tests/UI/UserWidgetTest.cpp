@@ -59,7 +59,7 @@ namespace
 	};
 }
 
-TEST_F(UserWidgets, LiveWhileTheyAreOnScreen)
+TEST_F(UserWidgets, AreConstructedAndTickOnlyOnScreen)
 {
 	UDiaryWidget* const menu = MakeMenu();
 	{
@@ -92,7 +92,7 @@ TEST_F(UserWidgets, LiveWhileTheyAreOnScreen)
 	EXPECT_EQ(FWidgetDiary::Take(), TEXT("Menu left, Part left, Part came, Menu came"));
 }
 
-TEST_F(UserWidgets, EndWithTheirWorld)
+TEST_F(UserWidgets, AreDestroyedWithTheirWorld)
 {
 	const TWeakObjectPtr<UDiaryWidget> menu = MakeMenu();
 	menu->AddToViewport();
@@ -103,7 +103,7 @@ TEST_F(UserWidgets, EndWithTheirWorld)
 	EXPECT_FALSE(menu.IsValid());
 }
 
-TEST_F(UserWidgets, BelongToAPlayer)
+TEST_F(UserWidgets, AreOwnedByTheLocalPlayer)
 {
 	APlayerController* const player = Player.Get();
 	UDiaryWidget* const menu = MakeMenu();
@@ -168,7 +168,7 @@ TEST_F(UserWidgets, ReceiveInputActionsBeforeTheirPlayer)
 	EXPECT_EQ(heardBelow, 1);
 }
 
-TEST_F(UserWidgets, WaitInAPoolWithEverythingTheyHave)
+TEST_F(UserWidgets, ReleasedWidgetsAreReusedFromThePool)
 {
 	UDiaryWidget* const menu = MakeWidget(TEXT("Menu"));
 	FUserWidgetPool pool(*menu);
@@ -182,7 +182,7 @@ TEST_F(UserWidgets, WaitInAPoolWithEverythingTheyHave)
 	EXPECT_EQ(first->GetCachedWidget(), slate);
 }
 
-TEST_F(UserWidgets, LiveAsLongAsTheirWidgetComponent)
+TEST_F(UserWidgets, AreDestroyedWithTheirWidgetComponent)
 {
 	AActor* const sign = World->Spawn<AActor>();
 	UWidgetComponent* const component = NewObject<UWidgetComponent>(sign);
@@ -262,7 +262,7 @@ TEST_F(UserWidgets, ShowOnePageOfASwitcher)
 	EXPECT_EQ(switcher->GetActiveWidget(), switcher->GetChildAt(0));
 }
 
-TEST_F(UserWidgets, LeadTheFocusByTheirOwnRules)
+TEST_F(UserWidgets, CustomNavigationRulesMoveTheFocus)
 {
 	FSlateApplication::Get().GetNavigationConfig()->bKeyNavigation = true;
 	UDiaryWidget* const widgets[] = {MakeWidget(TEXT("A")), MakeWidget(TEXT("B"))};
@@ -315,7 +315,7 @@ TEST_F(UserWidgets, ShowObjectsInAList)
 	EXPECT_EQ(entries.Num(), 0);
 }
 
-TEST_F(UserWidgets, HaveTheFocusOnlyOnTheScreen)
+TEST_F(UserWidgets, GetTheFocusWhenShownAndLoseItWhenRemoved)
 {
 	TSharedPtr<SButton> field;
 	const TSharedRef<SVerticalBox> board = SNew(SVerticalBox) + SVerticalBox::Slot()[SAssignNew(field, SButton)];
@@ -352,7 +352,7 @@ TEST_F(UserWidgets, KnowWhetherTheMouseIsOverThem)
 	EXPECT_EQ(FWidgetDiary::Take(), TEXT("Menu free"));
 }
 
-TEST_F(UserWidgets, ArePutTogetherInContent)
+TEST_F(UserWidgets, CanBeDefinedInContentFiles)
 {
 	const FContentFolder content(TEXT("/WidgetTest/"));
 	content.Write(TEXT("Menus.json"), R"({ "Menu_Main": {

@@ -42,7 +42,7 @@ namespace
 	};
 }
 
-TEST_F(Camera, HangsAtTheEndOfItsArm)
+TEST_F(Camera, StaysAtTheEndOfItsSpringArm)
 {
 	UCameraComponent* const camera = MakePawn(FVector(1000, 0, 0));
 	USpringArmComponent* const arm = CastChecked<USpringArmComponent>(camera->GetAttachParent());
@@ -69,7 +69,7 @@ TEST_F(Camera, HangsAtTheEndOfItsArm)
 	EXPECT_EQ(view.Location, CastChecked<APawn>(camera->GetOwner())->GetPawnViewLocation());
 }
 
-TEST_F(Camera, ModifiersChangeTheViewAndItsTurns)
+TEST_F(Camera, ModifiersChangeFovAndRotation)
 {
 	APlayerCameraManager* const manager = Player->PlayerCameraManager;
 	UTurningModifier* const first = CastChecked<UTurningModifier>(manager->AddNewCameraModifier(UTurningModifier::StaticClass()));
@@ -122,7 +122,7 @@ TEST_F(Camera, AnimationsEndInTime)
 	EXPECT_FALSE(modifier->IsCameraAnimationActive(looped));
 }
 
-TEST_F(Camera, KnowsWhatIsInView)
+TEST_F(Camera, FrustumTestsFindWhatIsInView)
 {
 	Player.LookFrom(FVector(0, 0, 100), FRotator(0, 90, 0));
 	ULocalPlayer* const localPlayer = CastChecked<ULocalPlayer>(Player->Player);

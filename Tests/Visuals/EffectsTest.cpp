@@ -84,7 +84,7 @@ TEST_F(Effects, ObeyTheirAttachmentRule)
 	EXPECT_EQ(UGameplayStatics::SpawnEmitterAttached(Sparks, nullptr), nullptr);
 }
 
-TEST_F(Effects, NeedSomethingToShowAndSomewhereToShowIt)
+TEST_F(Effects, AreNotSpawnedWithoutAssetOrRendering)
 {
 	UNiagaraSystem* const smoke = NewObject<UNiagaraSystem>();
 	UMaterial* const soot = NewObject<UMaterial>();
@@ -98,7 +98,7 @@ TEST_F(Effects, NeedSomethingToShowAndSomewhereToShowIt)
 	EXPECT_FALSE(UGameplayStatics::SpawnDecalAtLocation(World, soot, FVector(10), FVector::ZeroVector));
 }
 
-TEST_F(Effects, DecalsLiveAsLongAsTheyWereLastTold)
+TEST_F(Effects, DecalsObeyALaterChangeOfTheirLifeSpan)
 {
 	const TRooted<UDecalComponent> decal(UGameplayStatics::SpawnDecalAtLocation(
 		World, NewObject<UMaterial>(), FVector(-10, 20, 20), FVector::ZeroVector, FRotator::ZeroRotator, 1.f));
@@ -114,7 +114,7 @@ TEST_F(Effects, DecalsLiveAsLongAsTheyWereLastTold)
 	EXPECT_TRUE(decal->IsBeingDestroyed());
 }
 
-TEST_F(Effects, WorldsHaveValuesOfTheirOwnForSharedParameters)
+TEST_F(Effects, EachWorldHasItsOwnParameterCollectionValues)
 {
 	UMaterialParameterCollection* const weather = NewObject<UMaterialParameterCollection>();
 	weather->ScalarParameters.Add(TEXT("Rain"), 0.25f);
@@ -131,7 +131,7 @@ TEST_F(Effects, WorldsHaveValuesOfTheirOwnForSharedParameters)
 	EXPECT_FALSE(here->GetScalarParameterValue(TEXT("Snow"), rain));
 }
 
-TEST_F(Effects, PostProcessVolumesStandByPriority)
+TEST_F(Effects, PostProcessVolumesAreSortedByPriority)
 {
 	struct FVolume : IInterface_PostProcessVolume
 	{

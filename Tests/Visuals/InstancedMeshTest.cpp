@@ -47,7 +47,7 @@ namespace
 	};
 }
 
-TEST_F(InstancedMesh, TheLastInstanceTakesTheGapWithItsData)
+TEST_F(InstancedMesh, RemovedInstancesAreReplacedByTheLastOnes)
 {
 	const struct
 	{
@@ -99,7 +99,7 @@ TEST_F(InstancedMesh, RarelyReallocatesWhileInstancesAreAdded)
 	EXPECT_LT(numMoves, 100) << "not all of them each time";
 }
 
-TEST_F(InstancedMesh, KeepsWhatItHasThroughRegistration)
+TEST_F(InstancedMesh, KeepsInstancesAndCustomDataWhenReregistered)
 {
 	UInstancedStaticMeshComponent* const component = Make(FVector(0, 0, 500));
 	Fill(component, 3);

@@ -21,7 +21,7 @@ namespace
 	};
 }
 
-TEST_F(MeshComponent, ShowsTheMeshInItsOwnMaterialsOrInOthers)
+TEST_F(MeshComponent, MaterialsOfTheMeshCanBeOverridden)
 {
 	UStaticMesh* const mesh = MakeTestMesh(FBox(FVector(-10), FVector(10)), {Steel, Brass});
 	UStaticMeshComponent* const component = NewObject<UStaticMeshComponent>(Owner);
@@ -72,7 +72,7 @@ TEST_F(MeshComponent, MaterialsInheritParameters)
 	EXPECT_EQ(UMaterialInstanceDynamic::Create(nullptr, Owner), nullptr);
 }
 
-TEST_F(MeshComponent, SocketsAndBonesHaveTruePlaces)
+TEST_F(MeshComponent, SocketsAndBonesHaveTheRightTransforms)
 {
 	UStaticMeshComponent* const plain = NewObject<UStaticMeshComponent>(Owner);
 	plain->SetStaticMesh(MakeTestMesh(FBox(FVector(-10), FVector(10)), {}, {{TEXT("Top"), FTransform(FVector(0, 0, 10))}}));
@@ -117,7 +117,7 @@ TEST_F(MeshComponent, SocketsAndBonesHaveTruePlaces)
 	EXPECT_FALSE(boned->BoneIsChildOf(TEXT("Hand"), TEXT("Foot")));
 }
 
-TEST_F(MeshComponent, PrimitiveDataGrowAndStay)
+TEST_F(MeshComponent, CustomPrimitiveDataSurvivesRegistrationAndCopying)
 {
 	UStaticMeshComponent* const component = NewObject<UStaticMeshComponent>(Owner);
 	component->SetDefaultCustomPrimitiveDataFloat(1, 5.f);

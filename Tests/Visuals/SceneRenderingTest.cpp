@@ -89,7 +89,7 @@ TEST_F(SceneRendering, NothingIsRenderedWithoutGraphics)
 	EXPECT_EQ(component->NumReports, 0);
 }
 
-TEST_F(SceneRendering, ProxiesOutliveTheirReaders)
+TEST_F(SceneRendering, ProxiesStayValidWhileOtherThreadsReadThem)
 {
 	USeenComponent* const component = Make(FVector::ZeroVector);
 	FPrimitiveSceneProxy* const first = component->GetSceneProxy();

@@ -79,7 +79,7 @@ TEST_F(ActorLife, SupportsDeferredSpawningAndBeginPlay)
 	EXPECT_EQ(moved->GetActorLocation(), FVector(7, 8, 9)) << "a static root goes along as long as the spawn is not finished";
 }
 
-TEST_F(ActorLife, MultipliesTheRootsOwnScaleUnlessToldOtherwise)
+TEST_F(ActorLife, SpawnScaleMultipliesOrOverridesTheRootScale)
 {
 	struct
 	{
@@ -166,7 +166,7 @@ TEST_F(ActorLife, ActorNamesMustBeUnique)
 		<< "the name of a dead actor is free";
 }
 
-TEST_F(ActorLife, TellsSpawnHandlersOncePerSpawn)
+TEST_F(ActorLife, CallsSpawnHandlersOncePerActor)
 {
 	TArray<AActor*> told;
 	const FDelegateHandle handle =
@@ -179,7 +179,7 @@ TEST_F(ActorLife, TellsSpawnHandlersOncePerSpawn)
 	EXPECT_EQ(told, (TArray<AActor*>{plain, deferred}));
 }
 
-TEST_F(ActorLife, RefusesWhatCannotBeSpawned)
+TEST_F(ActorLife, SpawningInvalidClassesReturnsNull)
 {
 	EXPECT_EQ(World->SpawnActor(nullptr), nullptr);
 	EXPECT_EQ(World->SpawnActor(ULifeComponent::StaticClass()), nullptr);
@@ -206,7 +206,7 @@ TEST_F(ActorLife, KeepsComponentsInOrderOfCreation)
 	EXPECT_FALSE(IsValid(expected.Last()));
 }
 
-TEST_F(ActorLife, BeginsComponentsThatComeLater)
+TEST_F(ActorLife, ComponentsAddedInPlayCallBeginPlayOnce)
 {
 	ALifeActor* const actor = World.Spawn<ALifeActor>();
 	TakeEvents();

@@ -17,7 +17,7 @@ namespace
 	const FNativeGameplayTag Inputs(TEXT("Plugin"), TEXT("Module"), TEXT("Test.Inputs"), FString());
 }
 
-TEST(Curves, RunThroughTheirKeys)
+TEST(Curves, InterpolateBetweenTheirKeys)
 {
 	FRichCurve curve;
 	EXPECT_EQ(curve.Eval(5.f, 7.f), 7.f);

@@ -36,7 +36,7 @@ namespace
 	};
 }
 
-TEST(Frame, RunsItsStepsInOneOrder)
+TEST(Frame, TickGroupsAndTimersRunInAFixedOrder)
 {
 	FTestWorld world;
 	TArray<FString> order;
@@ -181,7 +181,7 @@ TEST_F(Timers, LoopingTimersCatchUpAfterLongFrames)
 	EXPECT_EQ(Manager.GetTimerRemaining(Handle), -1.f);
 }
 
-TEST_F(Timers, ExistInTheirOwnCallback)
+TEST_F(Timers, CanBeQueriedAndRestartedInTheirOwnCallback)
 {
 	TFunction<void()> look = [&]
 	{

@@ -140,7 +140,7 @@ TEST(Splines, FindTheNearestPlaceOfTheWholeCurve)
 	}
 }
 
-TEST(Splines, KeepPointsAsTheyAreGiven)
+TEST(Splines, StorePointsAndTangentsUnchanged)
 {
 	const FSplinePointData data{FVector(1, 2, 3), FVector(4, 5, 6), FVector(7, 8, 9)};
 	USplineComponent* const spline = MakeSpline({data, {FVector(100, 0, 0), FVector(1, 0, 0), FVector(600, 0, 0)}});
@@ -172,7 +172,7 @@ TEST(Splines, KeepPointsAsTheyAreGiven)
 	UnloadContent(TEXT("/Game/Test/BP_Arc"));
 }
 
-TEST(Splines, MakeTangentsFromTheNeighbours)
+TEST(Splines, ComputeTangentsFromNeighboringPoints)
 {
 	USplineComponent* const spline = NewObject<USplineComponent>();
 	spline->SetSplinePoints({FVector(0, 0, 0), FVector(100, 0, 0), FVector(100, 100, 0)}, Local);

@@ -42,7 +42,7 @@ void UClockSubsystem::Deinitialize()
 	Super::Deinitialize();
 }
 
-TEST(Subsystems, LiveAsLongAsTheirOwner)
+TEST(Subsystems, AreCreatedAndDestroyedWithTheirOwner)
 {
 	GetEvents().Empty();
 	{

@@ -9,7 +9,7 @@
 
 #define EXPECT_TEXT(actual, expected) EXPECT_TRUE((actual).Equals(TEXT(expected))) << testing::PrintToString(actual)
 
-TEST(Paths, TakeNamesApart)
+TEST(Paths, SplitIntoFolderNameAndExtension)
 {
 	const struct
 	{
@@ -34,7 +34,7 @@ TEST(Paths, TakeNamesApart)
 	}
 }
 
-TEST(Paths, PutFoldersTogether)
+TEST(Paths, CanBeCombinedAndMadeRelativeOrAbsolute)
 {
 	EXPECT_TEXT(FPaths::Combine(TEXT("a/"), TEXT("/b"), FString(TEXT("c"))), "a/b/c");
 	EXPECT_TEXT(FPaths::ConvertRelativePathToFull(TEXT("/a/b"), TEXT("../c/./d")), "/a/c/d");

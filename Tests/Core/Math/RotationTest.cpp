@@ -38,7 +38,7 @@ TEST(Vectors, ToStringHasAFixedFormat)
 	EXPECT_EQ(FRotator(1, 2, 3).ToString(), TEXT("P=1.000000 Y=2.000000 R=3.000000"));
 }
 
-TEST(Rotations, PositiveAnglesTurnTheAgreedWay)
+TEST(Rotations, PositiveYawPitchAndRollHaveTheRightDirection)
 {
 	const FVector x = FVector::ForwardVector;
 	const FVector y = FVector::RightVector;
@@ -52,7 +52,7 @@ TEST(Rotations, PositiveAnglesTurnTheAgreedWay)
 	ExpectNear(z ^ x, y);
 }
 
-TEST(Rotations, AllFormsOfARotationTurnAlike)
+TEST(Rotations, RotatorQuatAndMatrixGiveTheSameResult)
 {
 	const FRandomStream random(5);
 	for (int32 i = 0; i < 500; ++i)
@@ -108,7 +108,7 @@ TEST(Rotations, MatricesFromTwoAxesKeepTheFirstExactly)
 	}
 }
 
-TEST(Transforms, MapPointsAsTheirMatricesDo)
+TEST(Transforms, GiveTheSameResultAsTheirMatrices)
 {
 	const FRandomStream random(11);
 	for (int32 i = 0; i < 500; ++i)

@@ -43,7 +43,7 @@ TEST(Scalars, RoundingHandlesHalvesNegativesAndOverflow)
 	EXPECT_EQ(FMath::RoundToInt(8388609.f), 8388609);
 }
 
-TEST(Scalars, AFloatBesideADoubleIsWidened)
+TEST(Scalars, MixedFloatAndDoubleKeepDoublePrecision)
 {
 	const double precise = 1 + 1e-12;
 	EXPECT_EQ(FMath::Max(precise, 1.f), precise);

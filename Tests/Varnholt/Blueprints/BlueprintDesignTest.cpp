@@ -93,7 +93,7 @@ namespace
 	}
 }
 
-TEST_F(BlueprintDesign, StandsTurnedElsewhereAndWorks)
+TEST_F(BlueprintDesign, WorksWhenPlacedRotatedElsewhere)
 {
 	const FDrawnFactory drawing(World);
 	UQPBlueprintDescriptor* const descriptor = drawing.Save(TEXT("Screws"));
@@ -155,7 +155,7 @@ TEST_F(BlueprintDesign, StandsTurnedElsewhereAndWorks)
 	EXPECT_EQ(original->GetStorageInventory()->GetNumItems(screw), FDrawnFactory::NumScrews) << "nothing moves in a room";
 }
 
-TEST_F(BlueprintDesign, IsSeenBeforeItIsBuilt)
+TEST_F(BlueprintDesign, PreviewBuildingsAreNotSpawnedInTheGameWorld)
 {
 	const FDrawnFactory drawing(World);
 	UQPBlueprintDescriptor* const descriptor = drawing.Save(TEXT("Seen"));
@@ -205,7 +205,7 @@ TEST_F(BlueprintDesign, NameIsSanitizedAndIgnoresCase)
 }
 
 /** The price of the blueprint contains a rifle, but not the cartridges in it. */
-TEST_F(BlueprintDesign, HoldsEmptyRifles)
+TEST_F(BlueprintDesign, CopiedRiflesContainNoAmmo)
 {
 	const FDrawnFactory drawing(World);
 	const TSubclassOf<UQPItemDescriptor> rifle = LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_Rifle"));
@@ -235,7 +235,7 @@ TEST_F(BlueprintDesign, HoldsEmptyRifles)
 }
 
 /** Buildings in a drawing appear on the map only after the blueprint is built. */
-TEST_F(BlueprintDesign, IsOnNobodysMap)
+TEST_F(BlueprintDesign, BuildingsInADesignerAreNotOnTheMap)
 {
 	const FDrawnFactory drawing(World);
 	const auto countMarks = [&]
@@ -263,7 +263,7 @@ TEST_F(BlueprintDesign, IsOnNobodysMap)
 }
 
 /** The blueprint costs as much paint as painting each of its buildings. */
-TEST_F(BlueprintDesign, CostsItsPaint)
+TEST_F(BlueprintDesign, CostIncludesThePaintOfItsBuildings)
 {
 	const FContentFolder folder(TEXT("/Paint/"));
 	folder.Write(TEXT("Paint.json"), R"({ "Recipe_Costly": {

@@ -77,7 +77,7 @@ namespace
 	}
 }
 
-TEST_F(BlueprintRound, DrawsBuildsAndTakesDownOnABadLine)
+TEST_F(BlueprintRound, PlayersDesignBuildAndDismantleDespiteLag)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));

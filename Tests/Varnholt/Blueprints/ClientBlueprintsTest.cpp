@@ -203,7 +203,7 @@ TEST_F(ClientBlueprints, DeleteCopiesFromEarlierServersToFreeSpace)
 }
 
 /** Friends who take turns in hosting a game hand over its save. */
-TEST_F(ClientBlueprints, AreTheirsWhenTheyHostTheGame)
+TEST_F(ClientBlueprints, AreAvailableWhenTheClientHostsTheSaveLater)
 {
 	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Ours"), 3));
 	FNetMachine& ann = Join(TEXT("Ann"));

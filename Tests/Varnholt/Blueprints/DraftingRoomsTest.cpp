@@ -178,7 +178,7 @@ TEST_F(DraftingRooms, NeitherLoseNorDuplicateItems)
 	EXPECT_EQ(proxy->GetBlueprintDescriptor(), blueprint);
 }
 
-TEST_F(DraftingRooms, LeaveWhatNobodyCanCarryOnTheGround)
+TEST_F(DraftingRooms, ClearingWithAFullInventoryLosesNoItems)
 {
 	Join(TEXT("Ann"));
 	Join(TEXT("Ben"));
@@ -198,7 +198,7 @@ TEST_F(DraftingRooms, LeaveWhatNobodyCanCarryOnTheGround)
 	Compare(before, TEXT("cleared with full pockets"));
 }
 
-TEST_F(DraftingRooms, RefuseWhatCannotBeLoadedAndStayAsTheyWere)
+TEST_F(DraftingRooms, StayUnchangedIfABlueprintCannotBeLoaded)
 {
 	Join(TEXT("Ann"));
 	AQPPlayerController* const ann = FindController(TEXT("Ann"));
@@ -224,7 +224,7 @@ TEST_F(DraftingRooms, RefuseWhatCannotBeLoadedAndStayAsTheyWere)
 }
 
 /** Somebody sorts and colors a blueprint in a menu while a client has it open in a drafting room. */
-TEST_F(DraftingRooms, SaveAgainWithoutUndoingWhatMenusChanged)
+TEST_F(DraftingRooms, SavingKeepsCategoryAndColorSetInMenus)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(Bench.Server);
@@ -288,7 +288,7 @@ TEST_F(DraftingRooms, SaveAgainWithoutUndoingWhatMenusChanged)
 }
 
 /** Nobody can clear a room, or get its items, from somewhere else. */
-TEST_F(DraftingRooms, ObeyOnlyWhoHasTheirTerminalOpen)
+TEST_F(DraftingRooms, IgnoreClientsWhoDoNotHaveTheTerminalOpen)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	AQPBuildableBlueprintDesigner* const room = Bench.Server->SpawnActor<AQPBuildableBlueprintDesigner>(
@@ -414,7 +414,7 @@ TEST_F(DraftingRooms, KeepTrackOfSplitAndReplacedBelts)
 	}
 }
 
-TEST_F(DraftingRooms, LetSomebodyWhoJoinedBuildHundredsAtOnceOnABadLine)
+TEST_F(DraftingRooms, ClientsCanBuildHundredsOfFloorsAtOnceDespiteLag)
 {
 	constexpr int32 numFloors = 500;
 	const TSubclassOf<UQPRecipe> floor = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
@@ -482,7 +482,7 @@ TEST_F(DraftingRooms, LetSomebodyWhoJoinedBuildHundredsAtOnceOnABadLine)
 }
 
 /** Ann stays in front of the blueprint with the build gun equipped. Her client may receive the floors before the blueprint. */
-TEST_F(DraftingRooms, LetSomebodyWhoJoinedTakeDownWhatSheHasJustBuilt)
+TEST_F(DraftingRooms, ClientsCanDismantleABlueprintRightAfterBuildingIt)
 {
 	const TArray<FItemAmount> price = StoreFloors(Bench.Server, TEXT("Pavement"), 2)->GetCost();
 	const FNetMachine& ann = Join(TEXT("Ann"));
@@ -550,7 +550,7 @@ TEST_F(DraftingRooms, LetSomebodyWhoJoinedTakeDownWhatSheHasJustBuilt)
 }
 
 /** Players never unlock the recipe for a platform's track, because it comes with the platform. */
-TEST_F(DraftingRooms, DrawPlatformsWithTheirTracks)
+TEST_F(DraftingRooms, PlatformsNeedNoUnlockedRecipeForTheirTrack)
 {
 	const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Railways/Recipe_BuildPlatformTrack"));
 	Place(recipe, FDrawnFactory::Origin.GetLocation());

@@ -20,7 +20,7 @@
 #include <gtest/gtest.h>
 
 /** Files of all versions stay readable. */
-TEST(BlueprintFiles, OfAllVersions)
+TEST(BlueprintFiles, OfAllVersionsCanBeRead)
 {
 	for (uint32 version = 0; version <= FBlueprintHeader::LatestVersion + 1; ++version)
 	{
@@ -77,7 +77,7 @@ TEST(BlueprintFiles, OfAllVersions)
 }
 
 /** A blueprint that players have saved with an older program. */
-TEST(BlueprintFiles, OfOlderProgramsAreBuilt)
+TEST(BlueprintFiles, OfOlderProgramsCanBeBuilt)
 {
 	FTestWorld world({.Map = TEXT("FlatGround")});
 	AQPGameState::Find(world)->SetSessionName(TEXT("Older"));
@@ -104,7 +104,7 @@ TEST(BlueprintFiles, OfOlderProgramsAreBuilt)
 			 "Build_SmallContainer_C Build_SmallSign_C Build_SmallSmelter_C"));
 }
 
-TEST(BlueprintFiles, OutliveTheirWorld)
+TEST(BlueprintFiles, AreKeptWhenTheWorldIsClosed)
 {
 	{
 		FTestWorld world({.Map = TEXT("FlatGround")});

@@ -42,7 +42,7 @@ namespace
 	};
 }
 
-TEST_F(BlueprintPreview, StandsInTheMiddleOfWhatItShowsAndBuildsThat)
+TEST_F(BlueprintPreview, IsCenteredAndBuildsWhatItShows)
 {
 	const FDrawnFactory drawing(Bench.World);
 	UQPBlueprintDescriptor* const blueprint = drawing.Save(TEXT("Shown"));
@@ -168,7 +168,7 @@ TEST_F(BlueprintPreview, SnapsToOtherBuildingsAndBlueprints)
 }
 
 /** Players put large blueprints together out of small ones. */
-TEST_F(BlueprintPreview, BecomesPartOfTheDrawingInARoom)
+TEST_F(BlueprintPreview, BuiltInADesignerBecomesPartOfItsBlueprint)
 {
 	auto* const room = Bench.World->SpawnActor<AQPBuildableBlueprintDesigner>(
 		LoadSample<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom")), FTransform::Identity);
@@ -183,7 +183,7 @@ TEST_F(BlueprintPreview, BecomesPartOfTheDrawingInARoom)
 	EXPECT_EQ(room->GetBuildables().Num(), 2);
 }
 
-TEST_F(BlueprintPreview, PutsTheFeetOfMachinesOnTheGround)
+TEST_F(BlueprintPreview, MachineLegsReachTheGround)
 {
 	AQPBuildable* const drawn = Bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"), {});
 	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(Bench.World);

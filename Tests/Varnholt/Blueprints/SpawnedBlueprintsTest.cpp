@@ -15,7 +15,7 @@
 #include <gtest/gtest.h>
 
 /** Blueprints that code spawns for gameplay tests. */
-TEST(SpawnedBlueprints, StandSideBySideUntilTheirTestEnds)
+TEST(SpawnedBlueprints, DoNotOverlapAndAreRemovedAfterTheTest)
 {
 	using FLibrary = UQPTestBlueprintFunctionLibrary;
 	FTestWorld world({.Map = TEXT("FlatGround"),

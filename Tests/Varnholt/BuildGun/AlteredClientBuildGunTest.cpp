@@ -48,7 +48,7 @@ namespace
 	};
 }
 
-TEST_F(AlteredClientBuildGun, TakesDownOnlyWhatTheyCouldChoose)
+TEST_F(AlteredClientBuildGun, CannotDismantleManyOrDistantBuildings)
 {
 	const TArray<AQPBuildable*> buildings = FindAll<AQPBuildable>(Bench.Server);
 	AQPBuildable* const container = FindAll<AQPBuildableStorage>(Bench.Server)[0];
@@ -66,7 +66,7 @@ TEST_F(AlteredClientBuildGun, TakesDownOnlyWhatTheyCouldChoose)
 	EXPECT_EQ(TakeDown({container}), 1);
 }
 
-TEST_F(AlteredClientBuildGun, BuildsOnlyWhereThePreviewMayStand)
+TEST_F(AlteredClientBuildGun, CannotBuildAtInvalidPlaces)
 {
 	const TSubclassOf<UQPRecipe> recipe = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
 	GivePrice(TEXT("Eve"), recipe, 4);
@@ -101,7 +101,7 @@ TEST_F(AlteredClientBuildGun, BuildsOnlyWhereThePreviewMayStand)
 	EXPECT_EQ(build(FVector::ZeroVector), 1);
 }
 
-TEST_F(AlteredClientBuildGun, ReplacesOnlyWhatIsInReach)
+TEST_F(AlteredClientBuildGun, CannotReplaceDistantBuildings)
 {
 	const TSubclassOf<UQPRecipe> small = FindRecipe(TEXT("Recipe_BuildSmallPowerSwitch"));
 	const TSubclassOf<UQPRecipe> large = FindRecipe(TEXT("Recipe_BuildPowerSwitch"));

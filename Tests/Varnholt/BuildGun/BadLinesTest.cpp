@@ -44,7 +44,7 @@ namespace
 	};
 }
 
-TEST_F(BuildingOverBadConnections, StandsAsItsBuilderSawIt)
+TEST_F(BuildingOverBadConnections, BuildingsMatchTheirPreview)
 {
 	constexpr int32 count = 25;
 	GivePrice(TEXT("Ann"), Recipe, count);

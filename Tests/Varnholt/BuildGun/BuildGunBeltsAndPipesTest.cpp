@@ -120,7 +120,7 @@ namespace
 	};
 }
 
-TEST_F(BuildGunBeltsAndPipes, RefusedBeltsSayHowToMendThem)
+TEST_F(BuildGunBeltsAndPipes, RefusedBeltsExplainHowToMakeThemFit)
 {
 	const struct
 	{
@@ -174,7 +174,7 @@ TEST_F(BuildGunBeltsAndPipes, PipesBetweenTwoOutletsSayThatNothingFlows)
 	ExpectOnScreen(Bench, Ann, TEXT("nothing can flow between two outlets"));
 }
 
-TEST_F(BuildGunBeltsAndPipes, MachinesSayBeforeTheyStandThatNoBeltFits)
+TEST_F(BuildGunBeltsAndPipes, MachinePreviewsWarnIfNoBeltWillFit)
 {
 	const TCHAR* const type = TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C");
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(-400, 700, 0);
@@ -244,7 +244,7 @@ TEST_F(BuildGunBeltsAndPipes, MachinesWarnThatLeftoverBeltsAreNotConnected)
 	ExpectOnScreen(Bench, Ann, TEXT("the belt that ends at the inlet is not connected"));
 }
 
-TEST_F(BuildGunBeltsAndPipes, ASorterInTheGapOfASplitterSaysWhichBeltItLeavesOut)
+TEST_F(BuildGunBeltsAndPipes, SorterPreviewNamesTheBeltThatWillNotConnect)
 {
 	const FVector middle = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0);
 	const TCHAR* const smelter = TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C");
@@ -269,7 +269,7 @@ TEST_F(BuildGunBeltsAndPipes, ASorterInTheGapOfASplitterSaysWhichBeltItLeavesOut
 	ExpectOnScreen(Bench, Ann, TEXT("touches the inlet of Slow Belt but will not connect to it"));
 }
 
-TEST_F(BuildGunBeltsAndPipes, MachinesSayWhatIsTooMuchOnASharedBelt)
+TEST_F(BuildGunBeltsAndPipes, MachineWindowNamesTheItemThatBlocksASharedBelt)
 {
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
 	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
@@ -432,7 +432,7 @@ TEST_F(BuildGunBeltsAndPipes, ADoubleClickRunsNoLiftIntoTheGround)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, lift).Num() == 1; }));
 }
 
-TEST_F(BuildGunBeltsAndPipes, LiftsNameTheirMachineOnce)
+TEST_F(BuildGunBeltsAndPipes, LiftPreviewsNameTheConnectedMachineOnce)
 {
 	AQPBuildable* const smelter = Spawn(TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C"),
 		GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0));
@@ -462,7 +462,7 @@ TEST_F(BuildGunBeltsAndPipes, LiftsCarryItemsDownIfTheirBuilderWants)
 }
 
 /** Ben watches Ann, and sees how long and how high her line will be. */
-TEST_F(BuildGunBeltsAndPipes, AreSeenByOthersWhileTheyAreDrawn)
+TEST_F(BuildGunBeltsAndPipes, PreviewsAreShownToOtherPlayers)
 {
 	// On a bad connection, the server does not know Ann's aim exactly when she clicks.
 	constexpr double Tolerance = 50;
@@ -515,7 +515,7 @@ TEST_F(BuildGunBeltsAndPipes, AreSeenByOthersWhileTheyAreDrawn)
 }
 
 /** The hole moves to a place on the floor's grid, but its builder still looks where she clicked. */
-TEST_F(BuildGunBeltsAndPipes, GoOnThroughTheHoleThatWasJustBuilt)
+TEST_F(BuildGunBeltsAndPipes, LiftsAndPipesConnectToAHoleThatWasJustBuilt)
 {
 	const FVector floor = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(800, 0, 0);
 	Place(LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor")), floor);
@@ -545,7 +545,7 @@ TEST_F(BuildGunBeltsAndPipes, GoOnThroughTheHoleThatWasJustBuilt)
 }
 
 /** A stand at the start would hold the other end of the tube, which could not be connected to anything else. */
-TEST_F(BuildGunBeltsAndPipes, ADoubleClickPutsNoStandWhereALineBegins)
+TEST_F(BuildGunBeltsAndPipes, ADoubleClickBuildsNoStandAtTheStartOfATube)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0);
 	const TCHAR* const type = TEXT("/Game/Pipes/Build_TubeEntrance.Build_TubeEntrance_C");
@@ -609,7 +609,7 @@ TEST_F(BuildGunBeltsAndPipes, RepeatedClicksBuildOnlyOneBuilding)
 }
 
 /** The end of the beam snaps to a grid, which must not turn with the beam. Otherwise, the preview would not even stand still. */
-TEST_F(BuildGunBeltsAndPipes, AFreeBeamGoesWhereAnnAimsWhereverSheLookedBefore)
+TEST_F(BuildGunBeltsAndPipes, FreeBeamsPointWhereThePlayerAims)
 {
 	Hold(TEXT("/Game/Building/Recipe_Beam.Recipe_Beam_C"));
 	GetBody(Ann)->GetBuildGun()->SetCurrentBuildGunMode(LoadSample<UQPBuildGunModeDescriptor>(TEXT("Building/Mode_Free")));
@@ -692,7 +692,7 @@ TEST_F(BuildGunBeltsAndPipes, RepeatedClicksAddOnlyOnePipeAttachment)
 	}
 }
 
-TEST_F(BuildGunBeltsAndPipes, ADoubleClickOnlyBeginsARoad)
+TEST_F(BuildGunBeltsAndPipes, ADoubleClickStartsARoadWithoutBuildingIt)
 {
 	const TSubclassOf<UQPRecipe> road = LoadSample<UQPRecipe>(TEXT("Building/Recipe_Road"));
 	const FVector begin = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(-800, 700, 0);
@@ -715,7 +715,7 @@ TEST_F(BuildGunBeltsAndPipes, ADoubleClickOnlyBeginsARoad)
 	}
 }
 
-TEST_F(BuildGunBeltsAndPipes, WhoeverClicksTooFarAwayChoosesAnotherEnd)
+TEST_F(BuildGunBeltsAndPipes, AnotherEndCanBeChosenAfterAClickTooFarAway)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(-400, 700, 0);
 	const TCHAR* const type = TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C");
@@ -732,7 +732,7 @@ TEST_F(BuildGunBeltsAndPipes, WhoeverClicksTooFarAwayChoosesAnotherEnd)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, belt).Num() == 1; })) << ReadScreen(Ann);
 }
 
-TEST_F(BuildGunBeltsAndPipes, WiresCostWhatIsBuiltWhereverTheyAreAimedBefore)
+TEST_F(BuildGunBeltsAndPipes, WiresCostOnlyWhatIsBuilt)
 {
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(false);
 	const TSubclassOf<UQPItemDescriptor> screw = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"));
@@ -792,7 +792,7 @@ TEST_F(BuildGunBeltsAndPipes, WiresCostWhatIsBuiltWhereverTheyAreAimedBefore)
 }
 
 /** Sockets are small. Players who aimed beside one used to get a second socket in the same place, without power. */
-TEST_F(BuildGunBeltsAndPipes, EndInTheSocketBesideWhichTheyAreAimed)
+TEST_F(BuildGunBeltsAndPipes, WiresAimedBesideASocketConnectToIt)
 {
 	const FVector foot = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(600, 0, 0);
 	Place(LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallWall")), foot);
@@ -904,7 +904,7 @@ TEST_F(BuildGunBeltsAndPipes, BeltMatchesThePreviewAndKeepsItemsWhenReplaced)
 }
 
 /** The new belt begins where the old one began, which is farther away than Ann can build. */
-TEST_F(BuildGunBeltsAndPipes, LongBeltsAreReplacedFromTheirOtherEnd)
+TEST_F(BuildGunBeltsAndPipes, BeltsThatStartOutOfReachCanBeReplaced)
 {
 	const TSubclassOf<UQPRecipe> slow = LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildSlowBelt"));
 	const FVector end = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(8000, 0, 100);
@@ -977,7 +977,7 @@ TEST_F(BuildGunBeltsAndPipes, PipeStandsWhereItsBuilderSawItAndTakesAValve)
 	EXPECT_EQ(hit.GetActor(), valve) << "whoever looks down on it does not only find the pipe";
 }
 
-TEST_F(BuildGunBeltsAndPipes, TrackSaysHowFarItIsFromFitting)
+TEST_F(BuildGunBeltsAndPipes, TrackPreviewSaysByHowMuchItIsTooSharpOrLong)
 {
 	const FVector start = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(-2500, 600, 0);
 	const FVector joint = start + FVector(1000, 0, 0);
@@ -994,7 +994,7 @@ TEST_F(BuildGunBeltsAndPipes, TrackSaysHowFarItIsFromFitting)
 	ExpectOnScreen(Bench, Ann, TEXT("The track is too long: 110 m, and the maximum is 100 m"));
 }
 
-TEST_F(BuildGunBeltsAndPipes, SwitchesGiveTheirLeversBackOnce)
+TEST_F(BuildGunBeltsAndPipes, SwitchLeversAreRefundedOnlyOnce)
 {
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(false);
 	const TSubclassOf<UQPItemDescriptor> screw = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"));
@@ -1038,7 +1038,7 @@ TEST_F(BuildGunBeltsAndPipes, SwitchesGiveTheirLeversBackOnce)
 }
 
 /** Players often lay a track from free ground toward the tracks that they have. */
-TEST_F(BuildGunBeltsAndPipes, TracksReachTheOneAtWhichTheyEnd)
+TEST_F(BuildGunBeltsAndPipes, TracksConnectToTheTrackAtWhichTheyEnd)
 {
 	const FVector joint = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 600, 0);
 	LayTrack(joint, joint + FVector(1500, 0, 0));
@@ -1053,7 +1053,7 @@ TEST_F(BuildGunBeltsAndPipes, TracksReachTheOneAtWhichTheyEnd)
 }
 
 /** Only the server knows which track a signal protects. */
-TEST_F(BuildGunBeltsAndPipes, SignalsSayWhereAnotherStands)
+TEST_F(BuildGunBeltsAndPipes, SignalPreviewsWarnOfAnExistingSignal)
 {
 	const FVector joint = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 600, 0);
 	LayTrack(joint - FVector(1500, 0, 0), joint);
@@ -1109,7 +1109,7 @@ TEST_F(BuildGunBeltsAndPipes, LeaveNoPlantsOnRoadsAndTracks)
 	}
 }
 
-TEST_F(BuildGunBeltsAndPipes, KeepTheWallAtTheirStartWhenAWiderPipeIsChosen)
+TEST_F(BuildGunBeltsAndPipes, PipesStayOnTheirWallWhenAWiderPipeIsChosen)
 {
 	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
 	const TSubclassOf<UQPRecipe> wall = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallWall"));

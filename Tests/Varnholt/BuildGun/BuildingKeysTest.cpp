@@ -139,7 +139,7 @@ TEST_F(BuildingKeys, LetTwoPlayersBuildCopyPaintAndTakeDownAtOnePlace)
 	EXPECT_TRUE(HasPrice(TEXT("Ben"), recipe));
 }
 
-TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
+TEST_F(BuildingKeys, HoldAndNudgePreviewsChosenInAWindow)
 {
 	const FContentFolder content(TEXT("/Windows/"));
 	content.Write(TEXT("Windows.json"), R"({ "Window_Menu": { "parent": "QPInteractWidget" } })");
@@ -219,7 +219,7 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 		<< "its keys do something else again";
 }
 
-TEST_F(BuildingKeys, ChooseABuildModeThatIsRememberedForEachKind)
+TEST_F(BuildingKeys, BuildModeIsRememberedForEachBuildingType)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const TSubclassOf<UQPRecipe> otherKind = FindRecipe(TEXT("Recipe_BuildSmallSmelter"));
@@ -323,7 +323,7 @@ TEST_F(BuildingKeys, HintsShowReboundKeys)
 	UQPInputLibrary::ResetAllEnhancedKeyBindings(GetController(ann));
 }
 
-TEST_F(BuildingKeys, OfferVehiclesWithoutAWarning)
+TEST_F(BuildingKeys, SelectingVehiclesLogsNoWarning)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	Tap(ann, EKeys::Q);
@@ -401,7 +401,7 @@ TEST_F(BuildingKeys, FilterDismantlingByBuildingType)
 }
 
 /** Buildings stay selected while the player looks elsewhere. Others may dismantle some of them meanwhile. */
-TEST_F(BuildingKeys, TakeDownWhatWasSelectedBefore)
+TEST_F(BuildingKeys, DismantleEverythingThatWasSelected)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const TSubclassOf<UQPRecipe> floor = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
@@ -720,7 +720,7 @@ TEST_F(BuildingKeys, WheelDoesNotRotateWhileAddingAPole)
 }
 
 /** Tests the option that releasing the button counts as the second click. */
-TEST_F(BuildingKeys, EndARowWhenTheyAreReleasedIfThePlayerWants)
+TEST_F(BuildingKeys, ReleasingTheButtonEndsARowIfEnabled)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(true);

@@ -297,7 +297,7 @@ namespace
 }
 
 /** Additional clicks cost nothing, and the rotation stays the same for the next building. */
-TEST_F(FEveryBuilding, IsHeldInSightAndBuiltOnceByHandWithoutAWarning)
+TEST_F(FEveryBuilding, CanBeBuiltOnceWithoutWarnings)
 {
 	constexpr int32 Turn = 90;
 	const TArray<TSubclassOf<UQPRecipe>> recipes = FindBuildingRecipes();
@@ -357,7 +357,7 @@ TEST_F(FEveryBuilding, IsHeldInSightAndBuiltOnceByHandWithoutAWarning)
 }
 
 /** Players could not use a machine that stands partly inside another one. */
-TEST_F(FEveryBuilding, KeepsMachinesOutOfOthers)
+TEST_F(FEveryBuilding, MachinesCannotBeBuiltInsideOthers)
 {
 	const FVector place(0, -8000, 0);
 	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();

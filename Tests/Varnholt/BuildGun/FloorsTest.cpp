@@ -184,7 +184,7 @@ TEST_F(LightweightFloors, CanBePaintedAndDismantledByOtherPlayers)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !TActorIterator<AQPBuildable>(Bench.Server); }, 120.f));
 }
 
-TEST_F(LightweightFloors, GiveBackInACrateWhatNoPocketHolds)
+TEST_F(LightweightFloors, RefundGoesIntoACrateIfTheInventoryIsFull)
 {
 	UQPInventoryComponent* const pockets = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()->GetInventory();
 	pockets->Empty();

@@ -39,7 +39,7 @@ namespace
 	};
 }
 
-TEST_F(LeavingWhileBuilding, LeavesNothingBehind)
+TEST_F(LeavingWhileBuilding, LeavesNoPreviewBehind)
 {
 	{
 		SCOPED_TRACE("dies");

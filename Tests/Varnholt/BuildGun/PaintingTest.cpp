@@ -86,7 +86,7 @@ namespace
 	};
 }
 
-TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
+TEST_F(Painting, MaterialsAndPatternsArePaidAndRefunded)
 {
 	const TCHAR* const concrete = TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C");
 	const TCHAR* const brick = TEXT("/Game/Building/Build_BrickFloor.Build_BrickFloor_C");
@@ -217,7 +217,7 @@ TEST_F(Painting, IsPaidFromPocketsOrSharedStorage)
 	EXPECT_EQ(Count(Plate), 0);
 }
 
-TEST_F(Painting, GivesPaintItsFinish)
+TEST_F(Painting, AppliesOwnColorsAndFinishes)
 {
 	FFactoryCustomizationColorSlot own;
 	own.PrimaryColor = FLinearColor(0, 0.5f, 1);
@@ -385,7 +385,7 @@ TEST_F(Painting, GoesOnWhileTheButtonIsHeld)
 }
 
 /** Patterns point the same way on all buildings, however these are turned. */
-TEST_F(Painting, TurnsPatternsBothWays)
+TEST_F(Painting, MouseWheelRotatesPatternsInBothDirections)
 {
 	const FTransform place(FRotator(0, 90, 0), GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, -900, 0));
 	AQPBuildable* const turned = Bench.Server->SpawnActor<AQPBuildable>(Smelter->GetClass(), place);

@@ -89,7 +89,7 @@ namespace
 	};
 }
 
-TEST_F(FReplacements, AFastDrillTakesADrillsPlaceAndItsOre)
+TEST_F(FReplacements, AFastDrillReplacesASlowOneOnTheSameOre)
 {
 	const FVector ore(-5000, -10000, 10);
 	GoTo(ore + FVector(600, 0, 150));
@@ -148,7 +148,7 @@ TEST_F(FReplacements, AFastDrillTakesADrillsPlaceAndItsOre)
 		<< "at her feet, not in the drill";
 }
 
-TEST_F(FReplacements, AWallTakesTheOthersPlaceWithoutActors)
+TEST_F(FReplacements, LightweightWallsCanBeReplaced)
 {
 	const TCHAR* const wall = TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C");
 	const TSubclassOf<UQPRecipe> old = LoadClass<UQPRecipe>(nullptr, wall);

@@ -54,7 +54,7 @@ namespace
 	};
 }
 
-TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
+TEST_F(Snapping, AlignsWithNeighborsWithoutOverlappingThem)
 {
 	const auto getOutline = [this](AQPBuildable* building)
 	{

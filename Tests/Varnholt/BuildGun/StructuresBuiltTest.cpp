@@ -38,7 +38,7 @@ namespace
 	};
 }
 
-TEST_F(FStructuresBuilt, SnapInTheFirstFrameToWhatHasNoActor)
+TEST_F(FStructuresBuilt, SnapImmediatelyToLightweightFloors)
 {
 	const TSubclassOf<UQPRecipe> recipe = FindHallRecipe(TEXT("HallFloor"));
 	GivePrice(TEXT("Ann"), recipe);
@@ -57,7 +57,7 @@ TEST_F(FStructuresBuilt, SnapInTheFirstFrameToWhatHasNoActor)
 	EXPECT_EQ(GetPreview(Ann)->GetActorLocation(), Floor + FVector(800, 0, 0));
 }
 
-TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
+TEST_F(FStructuresBuilt, MatchTheirPreviewAndItsPrice)
 {
 	const struct
 	{
@@ -240,7 +240,7 @@ TEST_F(FStructuresBuilt, SpringPadsShowTheirPathsWhileAnotherIsPlaced)
 }
 
 /** Ann stands in front of the floors, and sees only the sides that face her. */
-TEST_F(FStructuresBuilt, ThickFloorsMakeRowsWhereTheirBuilderAimsAndNoneTowardsHer)
+TEST_F(FStructuresBuilt, ThickFloorRowsNeverLeadTowardTheBuilder)
 {
 	const struct
 	{
@@ -274,7 +274,7 @@ TEST_F(FStructuresBuilt, ThickFloorsMakeRowsWhereTheirBuilderAimsAndNoneTowardsH
 }
 
 /** With the second click, Ann aims at the foot of the building that she has just placed. */
-TEST_F(FStructuresBuilt, BuryNothingBelowThemWhenSomebodyClicksTooOften)
+TEST_F(FStructuresBuilt, RepeatedClicksBuryNoRailingsOrLadders)
 {
 	for (const TCHAR* const name : {TEXT("Railing"), TEXT("Ladder")})
 	{

@@ -75,7 +75,7 @@ namespace
 	};
 }
 
-TEST_F(WrittenSigns, ShowTheSameToEverybodyToTheLetter)
+TEST_F(WrittenSigns, ShowTheExactTextToAllPlayers)
 {
 	FNetMachine& ben = Join(TEXT("Ben"));
 	AQPBuildableWidgetSign* const sign = PlaceBoard();
@@ -103,7 +103,7 @@ TEST_F(WrittenSigns, ShowTheSameToEverybodyToTheLetter)
 	EXPECT_TRUE(Bench.StepUntil([&] { return AQPSignSubsystem::Get(cid)->GetNumPresets() == 0; })) << "nobody has those looks";
 }
 
-TEST_F(WrittenSigns, KeepWhatIsWrittenWhileOlderNewsIsUnderWay)
+TEST_F(WrittenSigns, FastEditsAreNotOverwrittenByOlderUpdates)
 {
 	AQPBuildableWidgetSign* const sign = PlaceBoard();
 	ASSERT_TRUE(Bench.StepUntil([&] { return Shows(Ann, sign, TEXT("Sign")); }));
@@ -122,7 +122,7 @@ TEST_F(WrittenSigns, KeepWhatIsWrittenWhileOlderNewsIsUnderWay)
 	EXPECT_TRUE(Shows(Ann, sign, *wanted));
 }
 
-TEST_F(WrittenSigns, ShowOneContentAfterTwoPeopleChangeThemAtTheSameMoment)
+TEST_F(WrittenSigns, ShowTheSameToAllAfterSimultaneousEdits)
 {
 	FNetMachine& ben = Join(TEXT("Ben"));
 	AQPBuildableWidgetSign* const sign = PlaceBoard();
@@ -138,7 +138,7 @@ TEST_F(WrittenSigns, ShowOneContentAfterTwoPeopleChangeThemAtTheSameMoment)
 	EXPECT_TRUE(GetData(Bench.FindCopy(ben, sign)).LooksLike(GetData(sign)));
 }
 
-TEST_F(WrittenSigns, AreFetchedAFewAtATimeAndTheNearestFirst)
+TEST_F(WrittenSigns, NearestSignsAreLoadedFirstInSmallGroups)
 {
 	constexpr int32 Count = 25;
 	int32 questions = 0;
@@ -249,7 +249,7 @@ TEST_F(WrittenSigns, RejectInvalidEditsFromClients)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetData(near).IconElementData.FindRef(TEXT("Icon")) == plate; }));
 }
 
-TEST_F(WrittenSigns, AreCopiedAsFarAsTheOtherOneCanShowIt)
+TEST_F(WrittenSigns, CopyOnlyElementsThatTheOtherSignSupports)
 {
 	AQPBuildableWidgetSign* const board = PlaceBoard();
 	AQPBuildableWidgetSign* const label =
@@ -310,7 +310,7 @@ TEST_F(WrittenSigns, UseAGlowingMaterialWithoutText)
 	EXPECT_EQ(getMaterial(), written);
 }
 
-TEST_F(WrittenSigns, KeepTheirOwnPixelsWhenOthersGo)
+TEST_F(WrittenSigns, PixelSignsKeepTheirPixelsWhenOthersAreRemoved)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation();
 	TArray<AQPBuildablePixelSign*> signs;
@@ -353,7 +353,7 @@ TEST_F(WrittenSigns, KeepTheirOwnPixelsWhenOthersGo)
 	EXPECT_TRUE(Bench.StepUntil([&] { return showsAll(1); }));
 }
 
-TEST_F(WrittenSigns, AppearOnceTheRestOfTheWorldHasArrived)
+TEST_F(WrittenSigns, AppearEvenIfTheSignSubsystemArrivesLater)
 {
 	// A client that joins may receive signs before the sign subsystem.
 	AQPGameState* const state = AQPGameState::Find(Ann.GetWorld());

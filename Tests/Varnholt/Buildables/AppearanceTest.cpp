@@ -138,7 +138,7 @@ TEST(Appearance, LightsUpWithPower)
 	}
 }
 
-TEST(Appearance, IsTheSameForGuests)
+TEST(Appearance, IsTheSameOnClients)
 {
 	FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
 	FNetMachine& ann = bench.AddClient();
@@ -168,7 +168,7 @@ TEST(Appearance, IsTheSameForGuests)
 	}
 }
 
-TEST_F(FAppearance, BuildingsAppearTogetherAndGoAlone)
+TEST_F(FAppearance, BuildingsOfOnePlayerShareABuildEffect)
 {
 	AActor* const builder = World.Spawn<AActor>();
 	AQPBuildable* const first = Build(builder);

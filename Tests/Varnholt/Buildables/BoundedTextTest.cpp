@@ -56,7 +56,7 @@ namespace
 	};
 }
 
-TEST_F(BoundedText, StandsInLinesAsItIsAligned)
+TEST_F(BoundedText, BreaksLinesAndObeysItsAlignment)
 {
 	const struct
 	{
@@ -84,7 +84,7 @@ TEST_F(BoundedText, StandsInLinesAsItIsAligned)
 	EXPECT_EQ(batches[1].NumPrimitives, 4);
 }
 
-TEST_F(BoundedText, EndsWhereItsBoxDoes)
+TEST_F(BoundedText, IsClippedAtItsBox)
 {
 	UBoxComponent* const box = NewObject<UBoxComponent>(Text->GetOwner());
 	box->InitBoxExtent(FVector(10, 15, 5));

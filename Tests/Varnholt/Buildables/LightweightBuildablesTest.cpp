@@ -48,7 +48,7 @@ protected:
 	int32 Built = 0;
 };
 
-TEST_F(FLightweightBuildables, TakeTheActorsPlace)
+TEST_F(FLightweightBuildables, ReplaceTheActorsOfNewFloors)
 {
 	Build(3);
 	World.Step();
@@ -83,7 +83,7 @@ TEST_F(FLightweightBuildables, RemainAfterTheirTemporaryActorsDisappear)
 	EXPECT_TRUE(World->LineTraceSingleByChannel(hit, FVector(0, 100, 500), FVector(0, 100, -500), ECC_Visibility));
 }
 
-TEST_F(FLightweightBuildables, AppearWithTheirEffect)
+TEST_F(FLightweightBuildables, AreHiddenDuringTheirBuildEffect)
 {
 	const auto isHidden = [this](int32 index) { return GetRecord(index).Handles[0]->IsHidden(); };
 	AActor* const builder = World.Spawn<AActor>();
@@ -106,7 +106,7 @@ TEST_F(FLightweightBuildables, AppearWithTheirEffect)
 	EXPECT_FALSE(isHidden(3));
 }
 
-TEST_F(FLightweightBuildables, AppearNoLaterInLongFrames)
+TEST_F(FLightweightBuildables, BuildEffectTakesNoLongerInLongFrames)
 {
 	AActor* const builder = World.Spawn<AActor>();
 	TArray<double> seconds;

@@ -92,7 +92,7 @@ protected:
 		LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Own"));
 };
 
-TEST_F(FReplicatedLightweightBuildables, AppearOnEveryMachineAndAreActorsOnNone)
+TEST_F(FReplicatedLightweightBuildables, AppearOnAllClientsWithoutActors)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& bob = Join(TEXT("Bob"));
@@ -125,7 +125,7 @@ TEST_F(FReplicatedLightweightBuildables, AppearOnEveryMachineAndAreActorsOnNone)
 }
 
 /** Players change the color of a slot. A floor, a wall and a truck that were painted with this slot take the new color. */
-TEST_F(FReplicatedLightweightBuildables, TakeTheNewColorOfTheirSlot)
+TEST_F(FReplicatedLightweightBuildables, AreRepaintedWhenTheirColorSlotChanges)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const TSubclassOf<AQPBuildable> wall = LoadSample<AQPBuildable>(TEXT("Building/Build_HallWall"));

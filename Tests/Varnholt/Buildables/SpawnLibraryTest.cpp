@@ -47,7 +47,7 @@ namespace
 	};
 }
 
-TEST_F(SpawnLibrary, JoinsWhatItBuilds)
+TEST_F(SpawnLibrary, ConnectsTheBuildingsThatItSpawns)
 {
 	auto* const source = Spawn<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer"), FTransform::Identity);
 	auto* const target =
@@ -96,7 +96,7 @@ TEST_F(SpawnLibrary, JoinsWhatItBuilds)
 	EXPECT_FALSE(findPipePort(tank, -1)->IsConnected()) << "a belt is no pipe";
 }
 
-TEST_F(SpawnLibrary, LaysOutGridsOfWhatTakesRoom)
+TEST_F(SpawnLibrary, GridsLeaveRoomForTheSizeOfEachBuilding)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Block.json"), R"({ "Build_Block": { "parent": "QPBuildable", "components": {

@@ -11,7 +11,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(SpawnStrategy, SetsUpAMachine)
+TEST(SpawnStrategy, AppliesItsSettingsToAMachine)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Smelter.json"), R"({ "Build_Fast": { "parent": "Build_SmallSmelter", "mCanChangePotential": true } })");

@@ -54,7 +54,7 @@ namespace
 	};
 }
 
-TEST_F(CheatBoard, RunsWhatIsChosen)
+TEST_F(CheatBoard, RunsTheSelectedCheat)
 {
 	Toggle();
 	EXPECT_FALSE(Hud.IsCheatBoardOpen()) << "Ann may not cheat";

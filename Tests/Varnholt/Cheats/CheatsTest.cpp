@@ -940,7 +940,7 @@ TEST_F(CheatingPlayersOnEmptyGround, LetEverybodyFly)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ben)->GetActorLocation().Z < start.Z + 10; }));
 }
 
-TEST_F(CheatingPlayersOnEmptyGround, PurgeOnlyThoseWhoAreAway)
+TEST_F(CheatingPlayersOnEmptyGround, PurgeOnlyCharactersOfOfflinePlayers)
 {
 	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
 	Join(TEXT("Ben"));
@@ -1137,7 +1137,7 @@ TEST_F(CheatingHosts, EachCheatHasItsEffect)
 	TypeAll(HostCheats, Home, Home.Server, {Home.Server, GetPlayer()});
 }
 
-TEST_F(CheatingHostsInACamp, BreakCircuitsUntilTheNextSave)
+TEST_F(CheatingHostsInACamp, SavingRepairsCircuitsWithDuplicateComponents)
 {
 	const AQPCircuitSubsystem& circuits = *AQPCircuitSubsystem::Get(static_cast<UWorld*>(Home.Server));
 	UQPCircuit* circuit = nullptr;

@@ -136,7 +136,7 @@ namespace
 	using DebugMenuOnScreen = FJoinedPlayersTest;
 }
 
-TEST_F(DebugMenuOnScreen, IsWorkedWithKeys)
+TEST_F(DebugMenuOnScreen, CanBeUsedWithKeys)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const auto turn = [&](bool isOn)

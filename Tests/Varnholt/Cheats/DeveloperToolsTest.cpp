@@ -142,7 +142,7 @@ TEST_F(DeveloperTools, RefundVehiclesThatFellThroughTheWorld)
 	EXPECT_EQ(countPlates(), numPlates) << "each is paid for once";
 }
 
-TEST_F(DeveloperTools, LookUpNothingUntilTheRecipesHaveArrived)
+TEST_F(DeveloperTools, MaterialLookupIsSafeBeforeRecipesArrive)
 {
 	FNetMachine& ann = Bench.StartClient(TEXT("?Name=Ann"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return ann.GetWorld() && Bench.GetConnection(ann); }));

@@ -155,7 +155,7 @@ TEST_F(ConveyorClients, EXACT_SeeTheServersItemsInLongFrames)
 	}
 }
 
-TEST_F(ConveyorClients, FollowALineThatGrowsAndShrinks)
+TEST_F(ConveyorClients, StayInSyncWhenBeltsAreAddedAndRemoved)
 {
 	Bench.AddClient();
 	Bench.Network.SetConditions({.Delay = 0.15f, .Jitter = 0.05f, .Loss = 0.03f});
@@ -277,7 +277,7 @@ TEST_F(ConveyorClients, TakeBackItemsPredictedOntoADismantledBelt)
 	EXPECT_NEAR(first->GetItems()[0].Offset, seen[0].Offset, 60);
 }
 
-TEST_F(ConveyorClients, SeeTheItemsOfLinesThatComeFromAfar)
+TEST_F(ConveyorClients, SeeItemsOnBeltsThatStartFarAway)
 {
 	const FNetMachine& client = Bench.AddClient();
 	const struct

@@ -77,7 +77,7 @@ namespace
 	};
 }
 
-TEST_F(ConveyorPlayers, LoseNothingWhateverTheyDo)
+TEST_F(ConveyorPlayers, LoseNoItemsWhileUsingAndChangingBelts)
 {
 	Bench.Network.SetConditions({.Delay = 0.15f, .Jitter = 0.05f, .Loss = 0.03f});
 	UWorld* const world = Bench.Server;
@@ -222,7 +222,7 @@ TEST_F(ConveyorPlayers, LoseNothingWhateverTheyDo)
 	EXPECT_GT(aside->GetStorageInventory()->GetNumItems(Goods.Bar), 20) << "the line works as before";
 }
 
-TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
+TEST_F(ConveyorPlayers, SeeItemsAtTheirActualLocations)
 {
 	ATestConveyorBelt* const belt = AddBelt(Bench.Server, nullptr, nullptr, 6000, FVector(0, 400, 20));
 	TArray<FConveyorBeltItem> items;

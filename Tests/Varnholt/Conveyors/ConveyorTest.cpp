@@ -73,7 +73,7 @@ TEST_F(Conveyors, CarryAsMuchAtEveryFrameRate)
 	}
 }
 
-TEST_F(Conveyors, CarryWhateverTheirLength)
+TEST_F(Conveyors, CarryItemsOnVeryShortAndVeryLongBelts)
 {
 	TArray<AQPBuildableStorage*> targets;
 	for (const double length : {40, 100, 119, 120, 121})
@@ -108,7 +108,7 @@ TEST_F(Conveyors, DeliverItemsWithInvalidSavedPositions)
 	EXPECT_TRUE(World.StepUntil([&] { return Count(target) == 5; }, 5));
 }
 
-TEST_F(Conveyors, DoTheSameHoweverManyWorkersThereAre)
+TEST_F(Conveyors, GiveTheSameResultWithAnyNumberOfThreads)
 {
 	// Each container feeds two belts, which end in the same merger.
 	const auto run = [this](const TCHAR* variable)
@@ -187,7 +187,7 @@ TEST_F(Conveyors, CollectFromAllBeltsInTurn)
 	EXPECT_NEAR(Count(target, Ore), Count(target, Bar), 1);
 }
 
-TEST_F(Conveyors, SortByRules)
+TEST_F(Conveyors, SmartSplittersObeyTheirSortRules)
 {
 	AQPBuildableStorage* const source = AddContainer();
 	AQPBuildableStorage* const targets[] = {AddContainer(), AddContainer(), AddContainer()};
@@ -219,7 +219,7 @@ TEST_F(Conveyors, SortByRules)
 	EXPECT_EQ(15 + 100 - 3, Count(targets[1], Bar)) << "until the buffer is less than half full";
 }
 
-TEST_F(Conveyors, SortPastABeltThatIsJustFull)
+TEST_F(Conveyors, OverflowRuleWorksWhenABeltIsJustFull)
 {
 	AQPBuildableStorage* const source = AddContainer();
 	AQPBuildableStorage* const aside = AddContainer();
@@ -398,7 +398,7 @@ TEST_F(Conveyors, LiftMeshesHaveNoGapsAndReachFloorHoles)
 	}
 }
 
-TEST_F(Conveyors, RadiateWhileSomebodyIsNear)
+TEST_F(Conveyors, RadioactiveItemsRadiateOnlyNearPlayers)
 {
 	// The belt reaches from far away to the viewer.
 	ATestConveyorBelt* const belt = AddBelt(nullptr, nullptr, 20'000, FVector(-20'000, 0, 0));
@@ -426,7 +426,7 @@ TEST_F(Conveyors, RadiateWhileSomebodyIsNear)
 	EXPECT_EQ(1, countEmitters(belt)) << "also when the line has changed";
 }
 
-TEST_F(Conveyors, OfferTheirEndsToPreviews)
+TEST_F(Conveyors, FreeEndsAreFoundByPreviews)
 {
 	ATestConveyorBelt* const belt = AddBelt(nullptr, nullptr, 1000);
 	ATestConveyorBelt* const next = AddBelt(belt, nullptr, 1000, FVector(1000, 0, 0));

@@ -132,7 +132,7 @@ TEST(Biomes, BlendAroundThePlayer)
 	updater->MarkAsGarbage();
 }
 
-TEST(Biomes, KeepWhatOlderContentSays)
+TEST(Biomes, ReadFogSettingsOfOlderContent)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Coast.json"), Coast);

@@ -74,7 +74,7 @@ TEST_F(RainCover, FollowsBuildingsWithAndWithoutActors)
 	EXPECT_EQ(cover.GetNumShapes(), 0);
 }
 
-TEST_F(RainCover, HasTheShapeOfThePiece)
+TEST_F(RainCover, ShapeMatchesTheOcclusionSettings)
 {
 	using EShape = EQPRainOcclusionShape;
 	using EScaling = EQPRainOcclusionShapeScaling;

@@ -51,7 +51,7 @@ namespace
 	}
 }
 
-TEST(Capsules, CostWhatTheySay)
+TEST(Capsules, OpenOnlyForTheFullPrice)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
@@ -70,7 +70,7 @@ TEST(Capsules, CostWhatTheySay)
 	EXPECT_EQ(pockets->GetNumItems(price.ItemClass), 1);
 }
 
-TEST(Capsules, AreLootedOnceWhereverTheHostIs)
+TEST(Capsules, CanBeLootedOnlyOnceEvenFarFromTheHost)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	const FFarLand land;

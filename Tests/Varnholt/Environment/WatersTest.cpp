@@ -84,7 +84,7 @@ namespace
 	}
 }
 
-TEST_F(Waters, SplashAsHardAsOneFallsIn)
+TEST_F(Waters, SplashSoundDependsOnTheFallingSpeed)
 {
 	AQPWaterVolume* const water = Bench.Server->SpawnActor<AQPWaterVolume>(
 		LoadSample<AActor>(TEXT("World/Lake")), FVector::ZeroVector, FRotator::ZeroRotator);
@@ -189,7 +189,7 @@ TEST(AmbientEffects, WaterReportsWhenTheCameraDivesOrSurfaces)
 	EXPECT_EQ(goTo(100'000), TEXT("up ")) << "carried away at once";
 }
 
-TEST(SoundBuses, TellHowLoudTheyAre)
+TEST(SoundBuses, ReportTheirVolumeToListeners)
 {
 	const FTestWorld world({.GameInstance = UQPGameInstance::StaticClass()});
 	UQPAudioMeteringSubsystem* const buses = world.GetGameInstance().GetSubsystem<UQPAudioMeteringSubsystem>();
@@ -204,7 +204,7 @@ TEST(SoundBuses, TellHowLoudTheyAre)
 	EXPECT_EQ(heard, TArray<float>{0.5f}) << "only what was asked for";
 }
 
-TEST(Cliffs, GrowTheSamePlantsForWhoeverComesNear)
+TEST(Cliffs, GrowTheSamePlantsEachTimeAPlayerComesNear)
 {
 	FTestWorld world;
 	AQPCliffActor* const cliff =

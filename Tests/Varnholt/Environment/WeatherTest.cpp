@@ -51,7 +51,7 @@ namespace
 		[](const testing::TestParamInfo<bool>& info) { return info.param ? "Dedicated" : "WhoPlay"; });
 }
 
-TEST_P(Weather, IsTheSameForEverybodyWheneverTheyCome)
+TEST_P(Weather, IsReplicatedToAllClientsIncludingLateJoiners)
 {
 	AQPSkySphere& sky = GetSky(Bench.Server);
 	sky.SetIsWeatherLocked(true);
@@ -104,7 +104,7 @@ TEST_P(Weather, IsTheSameForEverybodyWheneverTheyCome)
 	}
 }
 
-TEST_P(Weather, HasThePlanetInOnePlaceForAll)
+TEST_P(Weather, PlanetIsAtTheSamePlaceForAllPlayers)
 {
 	AQPPlanet& planet = **TActorIterator<AQPPlanet>(Bench.Server.GetWorld());
 	FNetMachine& ann = Join(TEXT("Ann"));

@@ -84,7 +84,7 @@ TEST_F(Damage, ComesFromSporeFlowersUntilTheyWither)
 	EXPECT_GE(GetHealth(OnServer), health);
 }
 
-TEST_F(Damage, OverTimeReachesWhoGetsIntoAVehicleInTheMiddleOfIt)
+TEST_F(Damage, OverTimeContinuesWhenThePlayerEntersAVehicle)
 {
 	FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Acid.json"), R"({
@@ -208,7 +208,7 @@ TEST_F(Damage, IsHealedByFoodOnePieceAtATime)
 	}
 }
 
-TEST(DamageOverTime, FindsItsVictimsAgainAfterLoading)
+TEST(DamageOverTime, ContinuesAfterLoadingASave)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	const FGasCloud cloud;
@@ -236,7 +236,7 @@ TEST(DamageOverTime, FindsItsVictimsAgainAfterLoading)
 	EXPECT_NEAR(second.Key - second.Value, 4 * 8, 8);
 }
 
-TEST_F(Damage, OfAnExplosionThrowsPlayersWithoutPullingTheirView)
+TEST_F(Damage, ExplosionsThrowPlayersWithoutViewJumps)
 {
 	SetBadLine();
 	const UQPDamageType* const blast = GetDefault<UQPDamageType>(LoadSample<UQPDamageType>(TEXT("Players/Damage_Blast")));

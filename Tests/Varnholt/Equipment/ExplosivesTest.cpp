@@ -60,7 +60,7 @@ namespace
 	};
 }
 
-TEST_F(Explosives, StickUntilTheirOwnerSetsThemOff)
+TEST_F(Explosives, StickUntilTheirOwnerDetonatesThem)
 {
 	TakeThrower(3);
 	SetBadLine();
@@ -158,7 +158,7 @@ TEST_F(Explosives, FellTreesEvenIfTheyHurtNobody)
 	EXPECT_TRUE(PlayUntil([&] { return FGrove::Find(*Ann, TEXT("Foliage_Tree")) == trees; }));
 }
 
-TEST_F(Explosives, ExplodeEvenIfTheyLandAtThatMoment)
+TEST_F(Explosives, ExplodeEvenIfDetonatedWhileLanding)
 {
 	constexpr int32 NumBombs = 20;
 	UClass* const type = LoadClass<AQPStickyExplosive>(nullptr, TEXT("/Game/Equipment/BP_StickyBomb.BP_StickyBomb_C"));
@@ -179,7 +179,7 @@ TEST_F(Explosives, ExplodeEvenIfTheyLandAtThatMoment)
 	EXPECT_TRUE(PlayUntil([&] { return FindBombs(Bench.Server).IsEmpty(); }));
 }
 
-TEST_F(Explosives, FallFromWhatIsGoneAndExplodeWhenTheyAreShot)
+TEST_F(Explosives, FallWithoutSupportAndExplodeWhenShot)
 {
 	TakeThrower(3);
 	AQPDestructibleActor* const fence =
@@ -224,7 +224,7 @@ TEST_F(Explosives, FallFromWhatIsGoneAndExplodeWhenTheyAreShot)
 	EXPECT_LT(charge->GetActorLocation().Z, 20);
 }
 
-TEST_F(Explosives, StickToWhatDrivesAway)
+TEST_F(Explosives, StickToMovingVehicles)
 {
 	AActor* const truck = Bench.Server->SpawnActor<AActor>(
 		LoadSample<AActor>(TEXT("Vehicles/Build_Truck")), FVector(3000, 0, 100), FRotator::ZeroRotator);
@@ -295,7 +295,7 @@ TEST_F(Explosives, CanBeDetonatedAfterTheirOwnerRespawns)
 	EXPECT_TRUE(PlayUntil([&] { return FindBombs(Bench.Server).IsEmpty(); }));
 }
 
-TEST(ExplosivesAtWalls, FallWithThemAfterLoading)
+TEST(ExplosivesAtWalls, FallWhenTheirWallIsRemovedAfterLoading)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	const TSubclassOf<AQPBuildable> wall(LoadSample<AQPBuildable>(TEXT("Building/Build_GlassWall")));

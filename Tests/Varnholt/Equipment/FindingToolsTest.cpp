@@ -5,7 +5,7 @@
 
 using FindingTools = FEquippedPlayersTest;
 
-TEST_F(FindingTools, PointToTheNearestWater)
+TEST_F(FindingTools, DowsingRodPointsToTheNearestWater)
 {
 	const AQPDowsingStick* const rod = Bench.FindCopy(*Ann, Wear<AQPDowsingStick>(TEXT("Equipment/Desc_DiviningRod")));
 	Play(0.1f);
@@ -23,7 +23,7 @@ TEST_F(FindingTools, PointToTheNearestWater)
 	EXPECT_EQ(rod->GetWaterLocation().X, 6000);
 }
 
-TEST_F(FindingTools, LeaveMarkersWhereFlagsStood)
+TEST_F(FindingTools, MarkerFlagsBecomeMapMarkers)
 {
 	const AQPMapManager* const map = AQPMapManager::Get(Bench.Server.GetWorld());
 	AActor* const flag = Bench.Server->SpawnActor<AActor>(

@@ -105,7 +105,7 @@ TEST_F(HoverPack, CarriesItsWearerFromPoleToPole)
 	EXPECT_TRUE(PlayUntil([&] { return !IsHoveringAnywhere(); }, 1));
 }
 
-TEST_F(HoverPack, SlowsTheFallOfThoseWhoLoseTheirPower)
+TEST_F(HoverPack, SlowsTheFallWhenThePowerFails)
 {
 	HoldJump(true);
 	Play(5);

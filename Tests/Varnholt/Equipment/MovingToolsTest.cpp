@@ -105,7 +105,7 @@ TEST_F(MovingTools, RocketPacksLiftNoHigherInLongFrames)
 	EXPECT_GT(heights[1], heights[0] - 250);
 }
 
-TEST_F(MovingTools, DoOnlyWhatTheServerFindsPossible)
+TEST_F(MovingTools, ClientsCannotFakeFuelOrPassObstacles)
 {
 	AQPJetPack* const pack = Wear<AQPJetPack>(TEXT("Equipment/Desc_RocketPack"));
 	const FQPJetPackItemState full{1.f, 0.f, 0, 0};
@@ -340,7 +340,7 @@ namespace
 	const FScriptBodyRegistration Stop(TEXT("MovingTools.Stop"), MakeScriptBody([](AQPEquipment*) { --NumEffects; }));
 }
 
-TEST_F(MovingTools, StopTheirEffectsWhenTheyArePutAwayInUseOrTheirPlayerDies)
+TEST_F(MovingTools, StopEffectsWhenPutAwayOrTheirPlayerDies)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Tools.json"), R"({

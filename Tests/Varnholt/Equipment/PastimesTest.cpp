@@ -11,7 +11,7 @@
 
 using Pastimes = FEquippedPlayersTest;
 
-TEST_F(Pastimes, PlayTheSameSongForEverybody)
+TEST_F(Pastimes, MusicBoxPlaysTheSameSongForAllPlayers)
 {
 	const TSubclassOf<UQPTapeData> tape = LoadSample<UQPTapeData>(TEXT("Equipment/Tape_Camp"));
 	const TSubclassOf<UQPTapeData> unknown = LoadSample<UQPTapeData>(TEXT("Progression/Tape_Workshop"));
@@ -112,7 +112,7 @@ TEST_F(Pastimes, PlayTheSameSongForEverybody)
 	EXPECT_FALSE(IsValid(box)) << "otherwise, there would be two boxes";
 }
 
-TEST_F(Pastimes, ObeyTheKeysAndTheWindowOfTheMusicBox)
+TEST_F(Pastimes, MusicBoxObeysItsKeysAndWindow)
 {
 	AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->UnlockTape(LoadSample<UQPTapeData>(TEXT("Equipment/Tape_Camp")));
 	AQPBoomBoxPlayer* const box = Wear<AQPEquipmentBoomBox>(TEXT("Equipment/Desc_MusicBox"))->GetBoomBoxPlayer();
@@ -183,7 +183,7 @@ TEST_F(Pastimes, ObeyTheKeysAndTheWindowOfTheMusicBox)
 	EXPECT_LT(FVector::Dist(again->GetActorLocation(), OnServer->GetActorLocation()), 200);
 }
 
-TEST_F(Pastimes, PlaceOneFigureWithEachPress)
+TEST_F(Pastimes, EachKeyPressPlacesOneFigure)
 {
 	Wear(TEXT("Items/Desc_ClayFigure"));
 	OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)

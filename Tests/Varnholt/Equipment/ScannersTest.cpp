@@ -102,7 +102,7 @@ TEST_F(NodeScanner, ShowsItsOwnPlayerTheNearestGroupsOfNodes)
 	EXPECT_EQ(count(*Ann), before);
 }
 
-TEST_F(ThingScanner, BeepsFasterNearThingsThatPlayersMayLookFor)
+TEST_F(ThingScanner, BeepsFasterNearUnlockedObjects)
 {
 	AQPObjectScanner* const scanner = Wear<AQPObjectScanner>(TEXT("Equipment/Desc_ThingScanner"));
 	ASSERT_TRUE(scanner);

@@ -8,7 +8,7 @@
 
 using Suits = FEquippedPlayersTest;
 
-TEST_F(Suits, ChangeAndProtectTheirWearerUntilTheyAreTakenOff)
+TEST_F(Suits, ProtectAndDressTheirWearerUntilTakenOff)
 {
 	FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Suit.json"), R"({

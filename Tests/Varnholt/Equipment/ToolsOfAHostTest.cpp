@@ -41,7 +41,7 @@ namespace
 	};
 }
 
-TEST_F(ToolsOfAHost, WorkLikeThoseOfGuests)
+TEST_F(ToolsOfAHost, RespondToTheHostsMouseButtons)
 {
 	const FVector feet = Host()->GetActorLocation() * FVector(1, 1, 0);
 	for (const TCHAR* const supply :
@@ -103,7 +103,7 @@ TEST_F(ToolsOfAHost, WorkLikeThoseOfGuests)
 	}
 }
 
-TEST_F(ToolsOfAHost, StrikeMineAndFellLikeThoseOfGuests)
+TEST_F(ToolsOfAHost, LetTheHostMineStrikeAndFellTrees)
 {
 	const FVector feet = Host()->GetActorLocation() * FVector(1, 1, 0);
 	const auto countOre = [&]

@@ -65,7 +65,7 @@ namespace
 	};
 }
 
-TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
+TEST_F(Weapons, UseExactlyOneRoundPerHit)
 {
 	AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 20);
 	EXPECT_EQ(rifle->GetCurrentAmmo(), 5);
@@ -119,7 +119,7 @@ TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
 	EXPECT_EQ(seen->GetWeaponState(), rifle->GetWeaponState());
 }
 
-TEST_F(Weapons, AreSeenFiringByWhoeverComesMeanwhile)
+TEST_F(Weapons, LateJoinersSeeOthersFiring)
 {
 	AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 100);
 	Press(EDefaultEquipmentAction::PrimaryFire);
@@ -237,7 +237,7 @@ TEST_F(Weapons, FireAsOftenInLongFrames)
 	}
 }
 
-TEST_F(Weapons, SlowDownWhoFiresThemUnlessTheyAreLight)
+TEST_F(Weapons, HeavyWeaponsSlowDownTheirShooter)
 {
 	/** Speed of a sprinting player who fires. */
 	const struct
@@ -258,7 +258,7 @@ TEST_F(Weapons, SlowDownWhoFiresThemUnlessTheyAreLight)
 	}
 }
 
-TEST_F(Weapons, BurnMoreTheLongerTheirBeamShines)
+TEST_F(Weapons, BeamDamageIncreasesOverTime)
 {
 	const AQPWeapon* const gun = Load(TEXT("Equipment/Desc_Blunderbuss"), TEXT("Equipment/Ammo_Beam"), 40);
 	Press(EDefaultEquipmentAction::PrimaryFire);
@@ -322,7 +322,7 @@ TEST_F(Weapons, ReloadWithAnyAmmoTypeThePlayerHas)
 	EXPECT_TRUE(PlayUntil([&] { return rifle->GetCurrentAmmo() == 3; }));
 }
 
-TEST_F(Weapons, AreReadyAfterAnInterruptedConnection)
+TEST_F(Weapons, AreReadyAfterAConnectionLossDuringReload)
 {
 	AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 20);
 	Tap();

@@ -52,7 +52,7 @@ bool ATestDispenser::Factory_PeekOutput_Implementation(
 	return !out_items.IsEmpty();
 }
 
-TEST(Buildable, MayGiveItemsThatLieInNoInventory)
+TEST(Buildable, CanOutputItemsWithoutAnInventory)
 {
 	FTestWorld world;
 	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
@@ -97,7 +97,7 @@ TEST(Buildable, DebugTextHasOneLinePerClass)
 	EXPECT_EQ(numLines, countLines()) << "one line for each class";
 }
 
-TEST(Buildable, WantsItsConnectionsNamedByWhatTheyDo)
+TEST(Buildable, ConnectionNamesMustMatchTheirDirection)
 {
 	using enum EFactoryConnectionDirection;
 	const struct
@@ -124,7 +124,7 @@ TEST(Buildable, WantsItsConnectionsNamedByWhatTheyDo)
 	}
 }
 
-TEST(Buildable, HasPointsWhereOthersSnap)
+TEST(Buildable, ProvidesAttachmentPointsForOthers)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Beams.json"), R"({
@@ -176,7 +176,7 @@ TEST(Buildable, HasPointsWhereOthersSnap)
 	}
 }
 
-TEST(Buildable, StandsOnLegsWhereTheGroundIsLow)
+TEST(Buildable, LegsReachDownToLowerGround)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Legs.json"), R"({
@@ -218,7 +218,7 @@ TEST(Buildable, StandsOnLegsWhereTheGroundIsLow)
 	EXPECT_TRUE(press->GetLightweightInstanceHandles().Handles.IsEmpty());
 }
 
-TEST(Buildable, HoldsOnlyWhatDiffersFromItsClass)
+TEST(Buildable, SharesTheDataThatItsClassDefines)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Halls.json"), R"({

@@ -93,7 +93,7 @@ namespace
 	};
 }
 
-TEST_F(Building, AppearsForAllAndTakesItsColours)
+TEST_F(Building, IsReplicatedWithItsColors)
 {
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnownToAll(true); }));
 	const TArray<float>& paintOfNew = Bench.FindCopy(Ann, Container)->GetCustomizationData_Native().Data;
@@ -118,7 +118,7 @@ TEST_F(Building, AppearsForAllAndTakesItsColours)
 	EXPECT_TRUE(Bench.StepUntil([&] { return isPainted(Ann) && isPainted(Ben); }));
 }
 
-TEST_F(Building, KnowsWhoUsesIt)
+TEST_F(Building, TracksThePlayersWhoUseIt)
 {
 	AQPCharacterPlayer* const ann = WaitForBody(Ann);
 	AQPCharacterPlayer* const ben = WaitForBody(Ben);
@@ -145,7 +145,7 @@ TEST_F(Building, KnowsWhoUsesIt)
 	EXPECT_EQ(Container->GetInteractingPlayers(), Players({ann})) << "he left without closing it";
 }
 
-TEST_F(Building, WearsSkinsAndPatternsForAll)
+TEST_F(Building, SkinsAndPatternsAreReplicated)
 {
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnownToAll(true); }));
 	const auto getLook = [&](const FNetMachine& machine)
@@ -227,7 +227,7 @@ TEST_F(Building, RefundsNoFluidsAndDisconnectsItsPipes)
 	EXPECT_FALSE(others[1 - input]->IsConnected());
 }
 
-TEST_F(Building, KeepsTheLookOfTheOneThatItReplaces)
+TEST_F(Building, KeepsSkinAndColorsOfTheReplacedBuilding)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Sheds.json"), R"({ "Build_Shed": { "parent": "/Game/Machines/Build_SmallContainer" },
@@ -306,7 +306,7 @@ TEST_F(Building, ServerFindsItByTheClientsNetGuid)
 	EXPECT_FALSE(FNames::GetNetworkGUID(server, Container).IsValid());
 }
 
-TEST_F(Building, LeavesACrateWithWhatNobodyHasRoomFor)
+TEST_F(Building, RefundCanBeDroppedInACrate)
 {
 	TArray<FInventoryStack> refund;
 	for (const TCHAR* const item : {TEXT("Desc_IronPlate"), TEXT("Desc_IronIngot"), TEXT("Desc_IronPlate")})

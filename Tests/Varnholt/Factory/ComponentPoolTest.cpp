@@ -175,7 +175,7 @@ namespace
 	};
 }
 
-TEST_F(ComponentPool, ShowsWhatIsNearest)
+TEST_F(ComponentPool, ShowsOnlyTheNearestLightsAndMeshes)
 {
 	const auto lights = [this] { return GetLights(); };
 	const auto meshes = [this] { return GetMeshes(); };
@@ -214,7 +214,7 @@ TEST_F(ComponentPool, ShowsWhatIsNearest)
 	ExpectSoon(lights, ElementsAre(4000, 11000, 12000));
 }
 
-TEST_F(ComponentPool, MakesLightsAsTheirBuildingsWantThem)
+TEST_F(ComponentPool, LightsUseTheSettingsOfTheirBuilding)
 {
 	World->Spawn<ATestFloor>(FVector(500, 0, -1100));
 	ATestLamp* const lamp = Build(500);
@@ -272,7 +272,7 @@ TEST_F(ComponentPool, LightsACeilingLampOnceItHasPower)
 	ExpectSoon([this] { return GetMeshes(); }, ElementsAre(300));
 }
 
-TEST_F(ComponentPool, FollowsTheNumberOfLightsThatIsAllowed)
+TEST_F(ComponentPool, ObeysTheMaximumNumberOfLights)
 {
 	for (int32 place = 1; place <= 6; ++place)
 	{
@@ -306,7 +306,7 @@ TEST_F(ComponentPool, SumsUpProducedItemsFromAllThreads)
 		uint64(Machines) * (Machines - 1) / 2 << 32);
 }
 
-TEST_F(ComponentPool, OutlivesNoWorld)
+TEST_F(ComponentPool, EndsWithItsWorld)
 {
 	Build(100);
 	ExpectSoon([this] { return GetLights(); }, ElementsAre(100));

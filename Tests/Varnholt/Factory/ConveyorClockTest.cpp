@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(ConveyorClock, BringsClientsToTheServersTime)
+TEST(ConveyorClock, SynchronizesClientsWithTheServer)
 {
 	FNetBench bench{{.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()}};
 	bench.Step(64);

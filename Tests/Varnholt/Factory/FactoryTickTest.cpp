@@ -85,7 +85,7 @@ namespace
 	};
 }
 
-TEST_F(FactoryTick, CutsAFrameIntoEqualSteps)
+TEST_F(FactoryTick, SplitsLongFramesIntoEqualSteps)
 {
 	struct FCase
 	{
@@ -119,7 +119,7 @@ TEST_F(FactoryTick, CutsAFrameIntoEqualSteps)
 	EXPECT_FLOAT_EQ(Factory->GetFactorySimulationTime(), time);
 }
 
-TEST_F(FactoryTick, GoesOnWithoutUsableSettings)
+TEST_F(FactoryTick, WorksWithInvalidSettings)
 {
 	UQPFactoryTickSettings* const settings = GetMutableDefault<UQPFactoryTickSettings>();
 	settings->mMaxFactoryDeltaTime = 0.f;
@@ -231,7 +231,7 @@ namespace
 	using FLine = TArray<AQPBuildableConveyorBase*>;
 }
 
-TEST_F(ConveyorLines, FollowWhatIsBuiltAndTakenAway)
+TEST_F(ConveyorLines, AreUpdatedWhenBeltsAreAddedOrRemoved)
 {
 	ATestBelt* const first = Add(nullptr, nullptr);
 	ATestBelt* const other = Add(nullptr, nullptr);
@@ -257,7 +257,7 @@ TEST_F(ConveyorLines, FollowWhatIsBuiltAndTakenAway)
 	EXPECT_EQ(GetLines(), (TArray<FLine>{{first}}));
 }
 
-TEST_F(ConveyorLines, KeepTheirOrderAndItemsWhateverHappens)
+TEST_F(ConveyorLines, KeepOrderAndItemsAfterRandomChanges)
 {
 	const FRandomStream random(7);
 	TArray<ATestBelt*> belts;

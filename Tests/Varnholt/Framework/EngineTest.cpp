@@ -59,7 +59,7 @@ TEST(GameEngine, StopsSoundsAndBackgroundThreadBeforeTravel)
 	EXPECT_NE(world, before);
 }
 
-TEST(GameEngine, ChoosesAtTheStartHowBeltsShowTheirItems)
+TEST(GameEngine, ChoosesTheBeltItemRendererAtStartup)
 {
 	GetTestEngine();
 	const FTemporarySavedDir saved;

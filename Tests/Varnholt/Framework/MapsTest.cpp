@@ -10,7 +10,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(SampleMaps, HillsCarryWhatStandsOnThem)
+TEST(SampleMaps, NodesAndPlayerStartsOfHillsAreOnTheGround)
 {
 	FTestWorld world({.Map = TEXT("Hills")});
 	const auto findGround = [&](const FVector& from, const FVector& to, const AActor* standing, FHitResult& hit)
@@ -46,7 +46,7 @@ TEST(SampleMaps, HillsCarryWhatStandsOnThem)
 	EXPECT_TRUE(swimmer->GetPhysicsVolume()->bWaterVolume);
 }
 
-TEST(SampleMaps, EndWhereNobodyFallsOff)
+TEST(SampleMaps, WallsKeepPlayersFromFallingOffTheEdge)
 {
 	for (const TCHAR* const map : {TEXT("Camp"), TEXT("FlatGround"), TEXT("Hills"), TEXT("Landing")})
 	{

@@ -39,7 +39,7 @@ namespace
 	};
 }
 
-TEST_F(Significance, ComesAndGoesWithThePlayer)
+TEST_F(Significance, IsGainedAndLostAtTheRightDistance)
 {
 	// Actors with their own range keep it. Others get the nearest of the common ranges.
 	const struct
@@ -102,7 +102,7 @@ TEST_F(Significance, IsPermanentIfTheManagerIsDisabled)
 	EXPECT_EQ(actor->News, TEXT("+"));
 }
 
-TEST_F(Significance, IsKnownToTheServerForAllPlayers)
+TEST_F(Significance, ServerConsidersAllPlayers)
 {
 	FTestPlayer other(World);
 	ANoticedActor* const actor = World.Spawn<ANoticedActor>(FVector(20000, 0, 0));

@@ -9,7 +9,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(WorldGrid, RisesAndFallsWithWhatIsBuilt)
+TEST(WorldGrid, ElevationFollowsTheHighestBuilding)
 {
 	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
 	const auto getElevation = [&](double x)

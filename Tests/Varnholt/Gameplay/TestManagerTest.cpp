@@ -62,7 +62,7 @@ namespace
 
 // Machines that work without a factory around them
 
-TEST_F(TestManager, FeedsMachinesAndTakesWhatTheyMake)
+TEST_F(TestManager, FillsInputsAndEmptiesOutputsOfMachines)
 {
 	const auto spawn = [&](const TCHAR* type, UQPBuildableSpawnStrategy* strategy)
 	{
@@ -94,7 +94,7 @@ TEST_F(TestManager, FeedsMachinesAndTakesWhatTheyMake)
 
 // Gameplay tests of content
 
-TEST_F(TestManager, SumsUpEachTestOnce)
+TEST_F(TestManager, ReportsEachTestResultOnce)
 {
 	using FHook = void (*)(UOpenGameplayTest*);
 	const struct
@@ -156,7 +156,7 @@ TEST_F(TestManager, SumsUpEachTestOnce)
 	EXPECT_FALSE(AQPTestManager::FindGameplayTestByName(TEXT("Build_HallFloor")));
 }
 
-TEST_F(TestManager, TakesDownWhatATestHasBuilt)
+TEST_F(TestManager, RemovesBuildingsAfterTheirTest)
 {
 	// Floors with a known price need no actors.
 	UQPBuildableSpawnStrategy* const asBuilt = NewObject<UQPBuildableSpawnStrategy>();

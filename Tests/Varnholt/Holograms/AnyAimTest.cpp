@@ -108,13 +108,13 @@ static void TryAnyAim(
 	EXPECT_GT(numBuilt, recipes.Num());
 }
 
-TEST(Structures, SurviveRandomAimsAndCorruptMessages)
+TEST(RandomAims, NeverBreakStructures)
 {
 	const TArray<TSubclassOf<UQPRecipe>> halls = LoadRecipes({TEXT("Milestone_Halls")});
 	TryAnyAim(halls, halls, false);
 }
 
-TEST(Lines, BeltsAndPipesSurviveRandomAimsAndCorruptMessages)
+TEST(RandomAims, NeverBreakBeltsAndPipes)
 {
 	const auto load = [](const TCHAR* name) { return LoadClass<UQPRecipe>(nullptr, name); };
 	// Belts, pipes and tubes can be connected to these buildings.
@@ -129,7 +129,7 @@ TEST(Lines, BeltsAndPipesSurviveRandomAimsAndCorruptMessages)
 		true);
 }
 
-TEST(Railways, SurviveRandomAimsAndCorruptMessages)
+TEST(RandomAims, NeverBreakRailways)
 {
 	const auto load = [](const TCHAR* path) { return LoadClass<UQPRecipe>(nullptr, path); };
 	const TSubclassOf<UQPRecipe> station = load(TEXT("/Game/Railways/Recipe_BuildStation.Recipe_BuildStation_C"));

@@ -4,7 +4,7 @@
 
 // Beams, pillars and ladders
 
-TEST(Beams, LeadWhereTheirModeSays)
+TEST(Beams, DirectionDependsOnTheBuildMode)
 {
 	FHologramBench bench;
 	const struct
@@ -141,7 +141,7 @@ TEST(Beams, LeadWhereTheirModeSays)
 }
 
 /** Frames of halls begin with upright beams, which players draw from the ground up or from the ceiling down. */
-TEST(Beams, CarryOthersIfTheyAreUpright)
+TEST(Beams, LampsAndBeamsSnapToUprightBeams)
 {
 	FHologramBench bench;
 	for (const double pitch : {90., -90.})

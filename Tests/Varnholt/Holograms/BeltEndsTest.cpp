@@ -259,7 +259,7 @@ TEST_F(BeltEnds, PolesAreAsHighAsThePlayerAims)
 	EXPECT_EQ(pole->GetPoleHeight(), 300);
 }
 
-TEST_F(BeltEnds, StandsGoOntoOthersAndEndBelowCeilings)
+TEST_F(BeltEnds, StandsStackAndEndBelowCeilings)
 {
 	AQPBuildable* const stand = Bench.Place(StandRecipe, FTransform(FRotator(0, 30, 0), FVector(0, 0, 0)));
 	AQPHologram* hologram = Bench.HoldRecipe(StandRecipe);
@@ -291,7 +291,7 @@ TEST_F(BeltEnds, StandsGoOntoOthersAndEndBelowCeilings)
 }
 
 /** A blueprint cannot contain half a belt, lift or wire. */
-TEST_F(BeltEnds, AreInTheSameDraftingRoom)
+TEST_F(BeltEnds, MustBeInTheSameDraftingRoom)
 {
 	Bench.World->SpawnActor<AQPBuildableBlueprintDesigner>(
 		LoadSample<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom")), FTransform::Identity);

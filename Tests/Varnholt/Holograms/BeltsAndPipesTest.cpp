@@ -394,7 +394,7 @@ TEST(BeltsAndPipes, AreJoinedToThoseThatOthersBuildToTheSamePlace)
 }
 
 /** A player has begun at the free end of a line, and another player replaces this line. */
-TEST(BeltsAndPipes, GoOnFromALineThatSomebodyElseReplaces)
+TEST(BeltsAndPipes, ConnectToALineThatAnotherPlayerReplaces)
 {
 	const struct
 	{
@@ -553,7 +553,7 @@ TEST(BeltsAndPipes, PlayersAreToldWhyNothingCanBeJoinedThere)
 		TEXT("/Game/Conveyors/Recipe_BuildSplitter"), {belt}, {bend}, UQPCDConveyorAttachmentTooSharpTurn::StaticClass());
 }
 
-TEST(BeltsAndPipes, WireBringsAPoleAlongAndAnotherPolePartsIt)
+TEST(BeltsAndPipes, WiresBuildTheirPoleAndCanBeSplitByAnother)
 {
 	FLinesBench bench;
 	AQPBuildable* const smelter = bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), FVector::ZeroVector);
@@ -682,7 +682,7 @@ TEST(BeltsAndPipes, PipeStandsTiltTowardTheAim)
 	}
 }
 
-TEST(BeltsAndPipes, LiftCarriesABeltUpAndASplitterGoesIntoIt)
+TEST(BeltsAndPipes, LiftsConnectToMachinesAndAcceptSplitters)
 {
 	FLinesBench bench;
 	const AQPBuildable* const smelter = bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), FVector::ZeroVector);
@@ -800,7 +800,7 @@ TEST(BeltsAndPipes, LiftCarriesABeltUpAndASplitterGoesIntoIt)
 }
 
 /** If a lift could lead back through the lift below it, additional clicks would close a loop that no belt can enter. */
-TEST(BeltsAndPipes, LiftsGoOnFromOthersButNotBackThroughThem)
+TEST(BeltsAndPipes, LiftsContinueOthersButNeverBackThroughThem)
 {
 	FLinesBench bench;
 	TArray<AActor*> children;
@@ -903,7 +903,7 @@ TEST(BeltsAndPipes, LiftsLeadDownToTheGround)
 	}
 }
 
-TEST(BeltsAndPipes, KeepTheirWayWhileThePoleAtTheirEndIsRaised)
+TEST(BeltsAndPipes, KeepTheirDirectionWhileTheirEndPoleIsRaised)
 {
 	const TCHAR* const kinds[][2] = {{TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), TEXT("/Game/Conveyors/Recipe_BuildSlowBelt")},
 		{TEXT("/Game/Pipes/Recipe_BuildPipeStand"), TEXT("/Game/Pipes/Recipe_BuildPipe")}};

@@ -66,7 +66,7 @@ TEST(Hologram, SurvivesMangledMessages)
 		});
 }
 
-TEST(Hologram, TurnsInStepsAndIsNudgedNoFartherThanAllowed)
+TEST(Hologram, RotatesInStepsAndLimitsNudging)
 {
 	FHologramBench bench;
 	AQPHologram* const hologram = bench.Hold(FloorRecipe);
@@ -116,7 +116,7 @@ TEST(Hologram, TurnsInStepsAndIsNudgedNoFartherThanAllowed)
 	}
 }
 
-TEST(Hologram, DrawsNoRowThroughWhatStandsInTheWay)
+TEST(Hologram, RowsCannotPassThroughOtherBuildings)
 {
 	constexpr int32 Distance = 8;
 	FHologramBench bench;
@@ -149,7 +149,7 @@ TEST(Hologram, DrawsNoRowThroughWhatStandsInTheWay)
 	}
 }
 
-TEST(Hologram, IsRefusedWhereAFenceStandsUntilThatBreaks)
+TEST(Hologram, CannotBeBuiltInsideAnIntactFence)
 {
 	FHologramBench bench;
 	AQPHologram* const smelter = bench.Hold(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"));
@@ -264,7 +264,7 @@ TEST(Hologram, DrawsLinesOnlyToWhatItLinesUpWith)
 	EXPECT_NEAR(preview->GetActorRotation().Yaw, 0, 0.1);
 }
 
-TEST(Hologram, TurnsAndIsNudgedFreelyAgainAwayFromOthers)
+TEST(Hologram, RotationStepAndNudgingDependOnNearbyBuildings)
 {
 	const FString smelter = GetRecipe(TEXT("Recipes/BuildSmallSmelter"));
 	FLinesBench bench;
@@ -296,7 +296,7 @@ TEST(Hologram, TurnsAndIsNudgedFreelyAgainAwayFromOthers)
 	}
 }
 
-TEST(Hologram, StaysWhileItsLampIsTilted)
+TEST(Hologram, StaysInPlaceWhileAFloodlightIsTilted)
 {
 	FLinesBench bench;
 	AQPHologram* const lamp = bench.Hold(*GetRecipe(TEXT("Recipes/BuildFloodlight")));
@@ -329,7 +329,7 @@ TEST(Hologram, StaysWhileItsLampIsTilted)
 	EXPECT_TRUE(lamp->DoMultiStepPlacement(false));
 }
 
-TEST(Hologram, NamesWhoIsInItsWay)
+TEST(Hologram, ReportsVehiclesAndCreaturesInItsWay)
 {
 	FLinesBench bench;
 	AQPHologram* const truck = bench.Hold(*GetRecipe(TEXT("Recipes/BuildTruck")));
@@ -453,7 +453,7 @@ TEST(Hologram, ClearsOnlyTheBushesBelowIt)
 	EXPECT_EQ(FGrove::Find(bench.World, TEXT("Foliage_Tree")).Num(), trees.Num());
 }
 
-TEST(Hologram, HangsOnceBelowACeilingAndTurnsThere)
+TEST(Hologram, CeilingLampsHangBelowCeilingsAndCanBeRotated)
 {
 	FLinesBench bench;
 	AQPBuildable* const floor = bench.Place(FloorRecipe, FTransform(FVector(0, 0, 600)));

@@ -79,7 +79,7 @@ TEST_F(Lifts, LeadFromOutletsToInletsWhicheverIsClickedFirst)
 }
 
 /** Players also begin at the machine above, and lead the lift down into the floor. */
-TEST_F(Lifts, MeetInAHoleWhenTheyAreDrawnDown)
+TEST_F(Lifts, ConnectThroughAFloorHoleWhenDrawnDown)
 {
 	double x = 0;
 	for (const bool startsAbove : {true, false})
@@ -175,7 +175,7 @@ TEST_F(Lifts, AreNotBuiltInAHoleWhereSomebodyElseWasFaster)
 		<< "the second lift carries items the other way, so that both are joined";
 }
 
-TEST_F(Lifts, AreTurnedAtBothEndsAndAsLongAsLiftsCanBe)
+TEST_F(Lifts, CanBeRotatedAtBothEndsAndHaveAMaximumHeight)
 {
 	AQPBuildable* const pole = Bench.Place(TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), FTransform(FVector(0, 3000, 0)));
 	AQPBuildable* const smelter = PlaceSmelter(FVector(0, 6000, 8000));
@@ -211,7 +211,7 @@ TEST_F(Lifts, AreTurnedAtBothEndsAndAsLongAsLiftsCanBe)
 	}
 }
 
-TEST_F(Lifts, AreNudgedWhereNothingHoldsThem)
+TEST_F(Lifts, CanBeNudgedOnlyIfNotConnected)
 {
 	AQPBuildable* const smelter = PlaceSmelter(FVector::ZeroVector);
 	const FVector outlet = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation();
@@ -240,7 +240,7 @@ TEST_F(Lifts, AreNudgedWhereNothingHoldsThem)
 }
 
 /** The player chooses another kind after the first click. */
-TEST_F(Lifts, KeepTheirBeginningWhenAnotherKindIsChosen)
+TEST_F(Lifts, KeepTheirStartWhenAnotherLiftTypeIsChosen)
 {
 	AQPBuildable* const smelter = PlaceSmelter(FVector::ZeroVector);
 	UQPFactoryConnectionComponent* const inlet = FindConnection(smelter, EFactoryConnectionDirection::FCD_INPUT);
@@ -273,7 +273,7 @@ TEST_F(Lifts, KeepTheirBeginningWhenAnotherKindIsChosen)
 	EXPECT_NEAR(before | hologram->GetActorForwardVector(), 0, 0.01) << "turned by a right angle";
 }
 
-TEST_F(Lifts, EndAtBelts)
+TEST_F(Lifts, ConnectToTheStartOfABelt)
 {
 	const AQPBuildableConveyorBelt* const belt = DrawBelt(0);
 	AQPBuildable* const above = PlaceSmelter(FVector(-300, 0, 800));

@@ -61,7 +61,7 @@ TEST(PipeAttachments, StandOnEachSideOfFloorsAndWalls)
 	}
 }
 
-TEST(PipeAttachments, StackTanksOnFlatOnes)
+TEST(PipeAttachments, TanksCanBeStacked)
 {
 	FPipeLinesBench bench;
 	const FTransform place(FRotator(0, 90, 0), FVector(500, 0, 0));
@@ -239,7 +239,7 @@ TEST(PipeAttachments, LetTubesBeginOnBothSidesOfAHole)
 	}
 }
 
-TEST(PipeAttachments, DoNotFitIntoEachOther)
+TEST(PipeAttachments, CannotBePlacedInsideEachOther)
 {
 	FPipeLinesBench bench;
 	TArray<AActor*> children;
@@ -257,7 +257,7 @@ TEST(PipeAttachments, DoNotFitIntoEachOther)
 }
 
 /** Ann has chosen the place of a valve, and turns it around the pipe. Meanwhile, Bob cuts this pipe elsewhere. */
-TEST(PipeAttachments, GoIntoPipesThatSomebodyElseCutsInTheMeantime)
+TEST(PipeAttachments, FitIntoPipesThatAnotherPlayerCutsMeanwhile)
 {
 	for (const bool isAtEnd : {false, true})
 	{

@@ -483,7 +483,7 @@ TEST(PipeEnds, AreNudgedInAllDirections)
 }
 
 /** One hole goes through all three floors. */
-TEST(PipeEnds, MeetInFloorsOnTopOfEachOther)
+TEST(PipeEnds, ConnectThroughAHoleInSeveralFloors)
 {
 	FPipeLinesBench bench;
 	for (const double height : {800., 900.})
@@ -514,7 +514,7 @@ TEST(PipeEnds, MeetInFloorsOnTopOfEachOther)
 }
 
 /** Some players hold the button while they build, and release it at the end. */
-TEST(PipeEnds, AreWhereTheButtonIsReleased)
+TEST(PipeEnds, AreSetByReleasingTheButtonOnlyAtMachines)
 {
 	FPipeLinesBench bench;
 	AQPBuildable* const first = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
@@ -547,7 +547,7 @@ TEST(PipeEnds, AreWhereTheButtonIsReleased)
 }
 
 /** A blueprint would lose what is connected outside. */
-TEST(PipeEnds, AreInTheSameDraftingRoom)
+TEST(PipeEnds, MustBeInTheSameDraftingRoom)
 {
 	FPipeLinesBench bench;
 	AQPBuildable* const room = bench.Place(TEXT("/Game/Blueprints/Recipe_BuildDraftingRoom"), FTransform(FVector::ZeroVector));

@@ -125,7 +125,7 @@ TEST(PipeLines, PipesRiseStraightUpToMachinesOnOtherFloors)
 }
 
 /** The second message still names the first old pipe, because the client does not know yet that this pipe was replaced. */
-TEST(PipeLines, PipesAreUpgradedOneRightAfterTheOther)
+TEST(PipeLines, ConnectedPipesCanBeUpgradedInQuickSuccession)
 {
 	const TCHAR* const widePipe = TEXT("/Game/Pipes/Recipe_BuildWidePipe");
 	FPipeLinesBench bench;
@@ -237,7 +237,7 @@ TEST(PipeLines, PipesAreUpgradedAndCutWithoutLosingMoreThanTheCutPipe)
 	EXPECT_NEAR(fluid, 0, 0.01);
 }
 
-TEST(PipeLines, ValvesAtAMachineLeaveWhatItsPortHolds)
+TEST(PipeLines, ValvesAtAMachineKeepTheFluidInItsPort)
 {
 	FPipeLinesBench bench;
 	const AQPBuildable* const plant = bench.Build(TEXT("/Game/Recipes/Recipe_BuildMixingPlant"), FVector::ZeroVector);
@@ -297,7 +297,7 @@ TEST(PipeLines, PipeDoesNotJoinTwoFluids)
 	EXPECT_EQ(pipe->GetFluidDescriptor(), outlet->GetFluidDescriptor());
 }
 
-TEST(PipeLines, PumpSnapsToWhereTheOneBeforeItLiftsNoFurther)
+TEST(PipeLines, PumpsSnapToTheEndOfThePreviousPumpsHeadLift)
 {
 	// Between the two pumps
 	enum class EBetween
@@ -377,7 +377,7 @@ TEST(PipeLines, PumpSnapsToWhereTheOneBeforeItLiftsNoFurther)
 	}
 }
 
-TEST(PipeLines, BoosterTakesThePlaceOfAPieceOfATube)
+TEST(PipeLines, BoosterReplacesASectionOfATube)
 {
 	FPipeLinesBench bench;
 	AQPRecipeManager::Get(bench.World)->AddAvailableRecipe(FLinesBench::LoadRecipe(TEXT("/Game/Pipes/Recipe_BuildTubeStand")));
@@ -441,7 +441,7 @@ TEST(PipeLines, BoosterTakesThePlaceOfAPieceOfATube)
 }
 
 /** If the pipe joined the other side, pumps that are older than their pipes would pump backwards. */
-TEST(PipeLines, JoinTheSideOfAPumpThatIsAimedAt)
+TEST(PipeLines, PipesConnectToTheAimedSideOfAPump)
 {
 	FLinesBench bench;
 	const FVector place(800, 0, 175);

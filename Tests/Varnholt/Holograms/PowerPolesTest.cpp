@@ -75,7 +75,7 @@ namespace
 	};
 }
 
-TEST_F(PowerPoles, GoIntoWiresOfTheirKind)
+TEST_F(PowerPoles, CanSplitWiresBetweenPolesOfTheirType)
 {
 	// The ends stand on hills, and the player has a build gun with a limited range.
 	constexpr double Hill = 150;
@@ -139,7 +139,7 @@ TEST_F(PowerPoles, GoIntoWiresOfTheirKind)
 	EXPECT_FALSE(mast->GetUpgradedActor()) << "a mast cannot hold the wires of poles";
 }
 
-TEST_F(PowerPoles, KeepTheirWireWhenAnotherKindReplacesIt)
+TEST_F(PowerPoles, StayConnectedWhenTheWireTypeChanges)
 {
 	AQPBuildablePowerPole* const ends[] = {Place(LowPoleRecipe, FVector::ZeroVector), Place(LowPoleRecipe, FVector(2000, 0, 0))};
 	AQPBuildableWire* const wire = Join(ends[0], ends[1]);
@@ -161,7 +161,7 @@ TEST_F(PowerPoles, KeepTheirWireWhenAnotherKindReplacesIt)
 }
 
 /** Ann has fastened the first end of a wire. Meanwhile, Bob replaces this pole by a higher one. */
-TEST_F(PowerPoles, KeepTheWireThatSomebodyElseHasBegun)
+TEST_F(PowerPoles, ReplacingOneKeepsAnotherPlayersUnfinishedWire)
 {
 	AQPBuildablePowerPole* const old = Place(LowPoleRecipe, FVector::ZeroVector);
 	AQPBuildablePowerPole* const other = Place(LowPoleRecipe, FVector(1000, 0, 0));
@@ -183,7 +183,7 @@ TEST_F(PowerPoles, KeepTheWireThatSomebodyElseHasBegun)
 }
 
 /** A wire that ends at a free place is built with a new pole. */
-TEST_F(PowerPoles, AreLikeTheFirstPoleOfTheirWire)
+TEST_F(PowerPoles, NewPolesMatchTheFirstPoleOfTheirWire)
 {
 	Bench.ChooseMode(TEXT("Building/Mode_One"));
 	AQPBuildable* const wall = Bench.Place(TEXT("/Game/Building/Recipe_HallWall"), FTransform(FVector(1000, 900, 0)));

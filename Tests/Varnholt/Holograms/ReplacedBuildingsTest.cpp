@@ -126,7 +126,7 @@ TEST_F(ReplacedBuildings, HandOnColoursBlueprintAndSettings)
 	EXPECT_FALSE(Replace(important, TEXT("/Game/Recipes/Recipe_BuildLightPanel"))) << "that is no switch";
 }
 
-TEST_F(ReplacedBuildings, WarnOfRoofsThatTheOldBuildingDidNotReach)
+TEST_F(ReplacedBuildings, PreviewWarnsIfATallerPoleReachesTheRoof)
 {
 	AQPBuildable* const pole = Bench.Build(TEXT("/Game/Recipes/Recipe_BuildLowPole"), FVector(0, 0, 0));
 	Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(0, 0, 560)));

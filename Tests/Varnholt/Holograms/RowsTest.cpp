@@ -32,7 +32,7 @@ TEST(Rows, FillTheDraggedAreaWithWalls)
 }
 
 /** They lead away from the building at which they begin, and never back into it. */
-TEST(Rows, LeadAwayFromAllSidesOfAnother)
+TEST(Rows, LeadAwayFromTheBuildingAtWhichTheyBegin)
 {
 	const FVector up = FVector::UpVector;
 	const FVector front = FVector::ForwardVector;

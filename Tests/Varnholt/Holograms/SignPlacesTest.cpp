@@ -4,7 +4,7 @@
 
 // Places for signs: edge to edge with others, and on posts above and below floors
 
-TEST(SignPlaces, JoinTheEdgeThatIsNearestToTheAim)
+TEST(SignPlaces, SnapToTheEdgeNearestToTheAim)
 {
 	// A label of 150 x 75 beside a sign of 300 x 150. It moves along the edge in steps of 25.
 	const struct

@@ -379,7 +379,7 @@ TEST(Structures, StandOnTheGroundWithTheirFeet)
 	}
 }
 
-TEST(Structures, AreNudgedAlongWhatTheyStandAtNow)
+TEST(Structures, NudgingFollowsTheDirectionOfTheSnappedBuilding)
 {
 	FHologramBench bench;
 	AQPBuildable* const pillar =
@@ -425,7 +425,7 @@ TEST(Structures, AreNudgedAlongWhatTheyStandAtNow)
 	}
 }
 
-TEST(Structures, WallsFitSlopesAndThenFloorsAgain)
+TEST(Structures, WallsAdaptToSlopesAndFloors)
 {
 	FHologramBench bench;
 	AQPBuildable* const ramp = bench.Build(*GetRecipe(TEXT("Ramp")), FTransform::Identity);
@@ -465,7 +465,7 @@ TEST(Structures, WallsFitSlopesAndThenFloorsAgain)
 	}
 }
 
-TEST(Structures, SayWhereTheyCanStand)
+TEST(Structures, ExplainWhatTheyMustSnapTo)
 {
 	const TPair<const TCHAR*, UClass*> cases[] = {{TEXT("HallWall"), UQPCDMustSnap::StaticClass()},
 		{TEXT("Walkway"), UQPCDMustSnap::StaticClass()}, {TEXT("Stair"), UQPCDMustSnap::StaticClass()},
@@ -564,7 +564,7 @@ TEST(Structures, SecondStepRotationDoesNotAffectTheNextBuilding)
 }
 
 /** The second road has to begin in the direction of the first one. No curve does that if the player aims back along the first road. */
-TEST(Structures, RoadsStayShortWhereverTheyGoOn)
+TEST(Structures, RoadsNeverMakeLongDetours)
 {
 	FHologramBench bench;
 	const FVector end(2000, 0, 0);
@@ -854,7 +854,7 @@ TEST(Structures, LineUpWithBuildingsInADesigner)
 }
 
 /** Ceilings lie between the tops of the walls, whichever was built first. */
-TEST(Structures, MakeRoomsWithCeilings)
+TEST(Structures, CeilingsFitBetweenTheTopsOfWalls)
 {
 	FHologramBench bench;
 	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 0, 50)));
@@ -940,7 +940,7 @@ TEST(Structures, WallsShareAnEdgeOnlyIfTheyLeanApart)
 }
 
 /** For example, a walkway leads from a door down to the yard. */
-TEST(Structures, LeadFromTheFootOfAWallDownToTheNextFloor)
+TEST(Structures, WalkwaysLeadFromAWallDownToALowerFloor)
 {
 	FHologramBench bench;
 	// The house was built from a blueprint.
@@ -1077,7 +1077,7 @@ TEST(Structures, AreNotBuriedInAHill)
 }
 
 /** Half of a pillar hangs below the floor that it supports. Small deviations are allowed. */
-TEST(Structures, CarryFloorsThatAreTurned)
+TEST(Structures, PillarsFitBelowRotatedFloors)
 {
 	FHologramBench bench;
 	for (const double yaw : {0., 5., 20., 37.})
