@@ -21,7 +21,7 @@ namespace
 	};
 }
 
-TEST_F(Hints, AreThoseOfTheWidgetsAroundTheFocus)
+TEST_F(Hints, ComeFromTheFocusedWidgetAndItsParents)
 {
 	UTestHintBar* const bar = Make<UTestHintBar>();
 	Box->AddChild(bar);
@@ -52,7 +52,7 @@ TEST_F(Hints, AreThoseOfTheWidgetsAroundTheFocus)
 	EXPECT_EQ(Tell(own->GetCurrentKeyHints()), TEXT("E use, Q close"));
 }
 
-TEST_F(Hints, NameTheGamepadsKeysForActionsAsTheyAreNow)
+TEST_F(Hints, ShowTheKeysThatAreMappedToTheirActions)
 {
 	UInputAction* const actions[] = {NewObject<UInputAction>(Screen), NewObject<UInputAction>(Screen)};
 	UInputMappingContext* const keys = NewObject<UInputMappingContext>(Screen);

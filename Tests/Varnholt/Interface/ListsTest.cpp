@@ -196,7 +196,7 @@ TEST_F(Lists, UseTheWidgetClassOfEachItem)
 	EXPECT_EQ(cast(items[1], UQPGenericListItemDescriptor::StaticClass()), items[1]);
 }
 
-TEST_F(Lists, TellOnlyWhatHasChanged)
+TEST_F(Lists, EntriesNotifyListenersOnlyOfRealChanges)
 {
 	UQPGenericListEntryModel* const entry = NewObject<UQPGenericListEntryModel>(Screen);
 	FString told;

@@ -20,7 +20,7 @@ namespace
 	};
 }
 
-TEST_F(Navigation, GoesThroughAGrid)
+TEST_F(Navigation, MovesTheFocusThroughAGrid)
 {
 	// Places of the buttons:
 	// 0 1 2
@@ -56,7 +56,7 @@ TEST_F(Navigation, GoesThroughAGrid)
 	EXPECT_EQ(grid->FindNextGridWidget(Widgets[2], EUINavigation::Left), Widgets[1]);
 }
 
-TEST_F(Navigation, GoesThroughATree)
+TEST_F(Navigation, MovesTheFocusThroughATree)
 {
 	// Places of the buttons:
 	//     1 2

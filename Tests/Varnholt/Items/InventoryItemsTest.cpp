@@ -106,7 +106,7 @@ TEST_F(InventoryItems, ReadBackFromEveryVersionOfSaves)
 	}
 }
 
-TEST_F(InventoryItems, SkipStatesWhoseTypeIsGone)
+TEST_F(InventoryItems, LoadWithoutTheirStateIfItsTypeWasRemoved)
 {
 	TArray<uint8> bytes = Save(Item);
 	bytes.Add(77);
@@ -180,7 +180,7 @@ TEST_F(InventoryItems, AreReplicatedWithTheirState)
 	expectSame();
 }
 
-TEST_F(InventoryItems, CountOnlyWhatIsAnItem)
+TEST_F(InventoryItems, StacksOfOtherClassesCountAsEmpty)
 {
 	const TSubclassOf<UQPItemDescriptor> other = AActor::StaticClass();
 	EXPECT_TRUE(FInventoryStack(1, Lamp).HasItems());
@@ -193,7 +193,7 @@ TEST_F(InventoryItems, CountOnlyWhatIsAnItem)
 	EXPECT_EQ(FItemAmount::GetAmountFromItemAmounts(amounts, UQPResourceDescriptor::StaticClass()), 0);
 }
 
-TEST_F(InventoryItems, SayWhatIsRadioactive)
+TEST_F(InventoryItems, RadioactiveStacksAreFoundInKeptInventories)
 {
 	const TSubclassOf<UQPItemDescriptor> glowing =
 		FContentClassBuilder(TEXT("/Game/Test/Desc_Glowing"), UQPItemDescriptor::StaticClass())

@@ -113,7 +113,7 @@ TEST_F(Inventory, FillsStacksFirstAndThenEmptySlots)
 	EXPECT_EQ(Items->GetNumItems(Load(TEXT("Desc_Bolt"))), 151);
 }
 
-TEST_F(Inventory, RefusesWhatItsRulesForbid)
+TEST_F(Inventory, ObeysItemFiltersSlotSizesAndLocks)
 {
 	Items->SetAllowedItemOnIndex(0, Load(TEXT("Desc_Rod")));
 	Items->AddArbitrarySlotSize(0, 500);
@@ -181,7 +181,7 @@ TEST_F(Inventory, SortsByKindAndFullness)
 	EXPECT_EQ(Describe(Items), TEXT("70 Rod, 70 Rod, 3 Bolt, 100 Bolt, 1 Saw, 70 Rod"));
 }
 
-TEST_F(Inventory, TellsOfEveryWayInWhichASlotChanges)
+TEST_F(Inventory, NotifiesListenersOfEverySlotChange)
 {
 	TArray<int32> changed;
 	Items->mNativeSlotChangedDelegate.AddLambda([&](int32 slot) { changed.AddUnique(slot); });
@@ -225,7 +225,7 @@ TEST_F(Inventory, TellsOfEveryWayInWhichASlotChanges)
 	EXPECT_EQ(countEmitters(), 0);
 }
 
-TEST_F(Inventory, TellsWhatIsRadioactive)
+TEST_F(Inventory, RegistersItsRadioactiveItems)
 {
 	AQPRadioactivitySubsystem* const radioactivity = AQPRadioactivitySubsystem::Get(World);
 	Items->AddStackToIndex(1, Make(5, TEXT("Desc_Fuel")));
@@ -277,7 +277,7 @@ TEST_F(Inventory, MovesStacksToOtherInventories)
 	EXPECT_FLOAT_EQ(UQPInventoryLibrary::GetAmountConvertedByForm(1999, EResourceForm::RF_LIQUID), 1.99f);
 }
 
-TEST_F(Inventory, PaysTogetherWithTheCentralStorage)
+TEST_F(Inventory, CanPayFromTheCentralStorageToo)
 {
 	AQPCharacterPlayer* const player = World.Spawn<AQPCharacterPlayer>();
 	AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(World);
@@ -359,7 +359,7 @@ TEST_F(Inventory, EquipmentSlotsAcceptAndCycleTheirEquipment)
 	EXPECT_TRUE(player->GetActiveEquipments().IsEmpty());
 }
 
-TEST_F(Inventory, ComesBackFromSaves)
+TEST_F(Inventory, IsRestoredFromSaves)
 {
 	Items->AddStackToIndex(1, Make(40, TEXT("Desc_Bolt")));
 	Items->AddStackToIndex(3, Make(1, TEXT("Desc_Rod"), 9));
@@ -436,7 +436,7 @@ TEST_F(Inventories, AreReplicatedToAllClients)
 	EXPECT_EQ(Describe(copy), TEXT("-, 1 Bolt"));
 }
 
-TEST_F(Inventories, KeepToolsAndRadiationBesideTheirSlotsWhateverHappens)
+TEST_F(Inventories, EquipmentAndRadiationMatchTheSlotsAfterRandomMoves)
 {
 	Folder.Write(TEXT("HotTool.json"), R"({ "Desc_HotSaw": { "parent": "Desc_Saw", "mRadioactiveDecay": 3 } })");
 	FNetBench bench({.GameMode = AItemsGameMode::StaticClass()});

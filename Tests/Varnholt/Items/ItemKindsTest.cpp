@@ -100,7 +100,7 @@ TEST_F(ItemKinds, BuildingItemsHaveTheNameOfTheirBuilding)
 	EXPECT_EQ(UQPItemDescriptor::GetItemName(UQPVehicleDescriptor::StaticClass()).ToString(), TEXT("N/A"));
 }
 
-TEST_F(ItemKinds, FindThePoleNearestInHeight)
+TEST_F(ItemKinds, PolesUseTheMeshNearestInHeight)
 {
 	const TSubclassOf<UQPPoleDescriptor> pole = Declare(TEXT("Desc_Pole"), UQPPoleDescriptor::StaticClass(),
 		{{TEXT("mHeightMeshes"), TEXT("((Height=100),(Height=200),(Height=300))")}});
@@ -110,7 +110,7 @@ TEST_F(ItemKinds, FindThePoleNearestInHeight)
 	EXPECT_EQ(UQPPoleDescriptor::FindBestHeightMesh(UQPPoleDescriptor::StaticClass(), 150).Height, 0);
 }
 
-TEST_F(ItemKinds, LieInDepositsByChance)
+TEST_F(ItemKinds, ResourceDepositsAreChosenByTheirProbability)
 {
 	UClass* const iron = Declare(TEXT("Desc_Iron"), UQPResourceDescriptor::StaticClass(), {});
 	UClass* const glowing =

@@ -67,7 +67,7 @@ namespace
 	};
 }
 
-TEST_F(Pickups, KeepWhatDoesNotFit)
+TEST_F(Pickups, KeepItemsThatDoNotFitIntoTheInventory)
 {
 	const int32 stackSize = UQPItemDescriptor::GetStackSize(Screw);
 	AQPItemPickup* const pickup = Drop(stackSize, TEXT("Desc_IronScrew"));
@@ -95,7 +95,7 @@ TEST_F(Pickups, KeepWhatDoesNotFit)
 	EXPECT_EQ(Ann->GetInventory()->GetNumItems(Screw), 10);
 }
 
-TEST_F(Pickups, FillTheHandsFirst)
+TEST_F(Pickups, EquipmentFillsTheHandSlotsFirst)
 {
 	const FContentFolder content(TEXT("/ItemsTests/"));
 	content.Write(TEXT("Charges.json"), R"({
@@ -114,7 +114,7 @@ TEST_F(Pickups, FillTheHandsFirst)
 	EXPECT_EQ(Ann->GetInventory()->GetNumItems(charge), 3);
 }
 
-TEST_F(Pickups, JoinOthersOfTheirKind)
+TEST_F(Pickups, MergeWithNearbyPickupsOfTheSameItem)
 {
 	AQPItemPickup* const first = Drop(20, TEXT("Desc_Stone"));
 	EXPECT_EQ(Drop(30, TEXT("Desc_Stone")), first);
@@ -123,7 +123,7 @@ TEST_F(Pickups, JoinOthersOfTheirKind)
 	EXPECT_NE(Drop(1, TEXT("Desc_IronOre")), first);
 }
 
-TEST_F(Pickups, GrowBack)
+TEST_F(Pickups, BerriesGrowBackAfterSomeDays)
 {
 	AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(World);
 	int32* const days =
@@ -187,7 +187,7 @@ TEST_F(Pickups, SomeAreCollectedOnlyByHoldingTheKey)
 	}
 }
 
-TEST_F(Pickups, LieOnTheGround)
+TEST_F(Pickups, AreDroppedOnTheGround)
 {
 	AddBox(FVector(0, 0, -150), FVector(5000, 5000, 50));
 
@@ -315,7 +315,7 @@ namespace
 	};
 }
 
-TEST_F(SharedPickups, GoToOnePlayerOnly)
+TEST_F(SharedPickups, CanBeCollectedByOnlyOneOfTwoPlayers)
 {
 	AQPCharacterPlayer* const ann = GetBody(Ann);
 	AQPCharacterPlayer* const ben = GetBody(Ben);
@@ -344,7 +344,7 @@ TEST_F(SharedPickups, GoToOnePlayerOnly)
 }
 
 /** Ann and Ben press the use key at the same time. The server lets Ann collect the ore. */
-TEST_F(SharedPickups, AreForgottenByWhoeverCameSecond)
+TEST_F(SharedPickups, SecondPlayerCanStopCollecting)
 {
 	AQPItemPickup* const ore = Bench.Server->SpawnActor<AQPItemPickup>(LoadSample<AQPItemPickup>(TEXT("World/Pickup_GlowOre")));
 	ASSERT_TRUE(Bench.StepUntil([&] { return IsOnAll(ore); }));
@@ -358,7 +358,7 @@ TEST_F(SharedPickups, AreForgottenByWhoeverCameSecond)
 	EXPECT_GT(ore->GetNormalizedCollectionProgress(), 0.f) << "Ann still holds the key";
 }
 
-TEST_F(SharedPickups, AreOnTheMapIfTheyMatter)
+TEST_F(SharedPickups, ImportantItemsAreShownOnTheMap)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation() + FVector(100, 0, 0);
 	const auto drop = [&](const TCHAR* item)

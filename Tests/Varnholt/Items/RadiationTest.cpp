@@ -59,7 +59,7 @@ TEST_F(Radiation, EndsWhenItsSourceIsGarbageCollected)
 	EXPECT_EQ(receiver->Amount, 0.f);
 }
 
-TEST_F(Radiation, ReachesThoseWhoAreNear)
+TEST_F(Radiation, DependsOnAmountAndDistance)
 {
 	AActor* const rock = World->Spawn<AActor>();
 	ATestReceiver* const receiver = World->Spawn<ATestReceiver>();
@@ -134,7 +134,7 @@ TEST_F(Radiation, DisappearsAndReturnsWithStreamedLevels)
 	EXPECT_NEAR(measure(true), both, 1e-3f);
 }
 
-TEST_F(Radiation, FadesAsAPickupIsEmptied)
+TEST_F(Radiation, DecreasesWhileAPickupIsEmptied)
 {
 	const TSubclassOf<UQPItemDescriptor> ore = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_GlowOre"));
 	ATestReceiver* const receiver = World->Spawn<ATestReceiver>();

@@ -102,7 +102,7 @@ TEST_F(Recipes, GiveDurationCategoryAndIngredients)
 	EXPECT_EQ(UQPRecipe::GetRecipeName(nullptr).ToString(), TEXT("N/A"));
 }
 
-TEST_F(Recipes, NameProducersThatNeedNotBeLoaded)
+TEST_F(Recipes, ProducersAreKnownWithoutLoadingThem)
 {
 	const TSubclassOf<UQPRecipe> plate = Load(TEXT("Recipe_Plate"));
 	EXPECT_TRUE(UQPRecipe::HasAnyProducers(plate));
@@ -114,7 +114,7 @@ TEST_F(Recipes, NameProducersThatNeedNotBeLoaded)
 	EXPECT_FALSE(UQPRecipe::IsProducedIn(plate, AQPBuildableManufacturer::StaticClass()));
 }
 
-TEST_F(Recipes, BecomeAvailableWithWhatTheyBuild)
+TEST_F(Recipes, UnlockingARecipeMakesItsBuildingAvailable)
 {
 	const FTestWorld world({.GameMode = AItemsGameMode::StaticClass()});
 	AQPRecipeManager* const manager = AQPRecipeManager::Get(world);
@@ -162,7 +162,7 @@ TEST_F(Recipes, AreDroppedFromSavesIfNoLongerAvailable)
 	EXPECT_TRUE(log.Contains(TEXT("'Recipe_Gift_C' can not be added to available recipes anymore.")));
 }
 
-TEST_F(Recipes, ReachClientsInPieces)
+TEST_F(Recipes, LongListsAreReplicatedInParts)
 {
 	FNetBench bench({.GameMode = AItemsGameMode::StaticClass()});
 	AQPRecipeManager* const manager = AQPRecipeManager::Get(bench.Server);

@@ -29,7 +29,7 @@ namespace
 	};
 }
 
-TEST_F(ResourceNodes, GiveWhatTheyHave)
+TEST_F(ResourceNodes, GiveResourcesUntilTheyAreEmpty)
 {
 	AQPResourceNode* const iron = Spawn(TEXT("Node_Iron"));
 	EXPECT_EQ(iron->ExtractResource(1000), 1000);
@@ -105,7 +105,7 @@ TEST_F(ResourceNodes, RadiateUntilTheyAreEmpty)
 	EXPECT_FALSE(radioactivity->FindSource(node));
 }
 
-TEST_F(ResourceNodes, ShowTheSameToAll)
+TEST_F(ResourceNodes, AreReplicatedToClients)
 {
 	FNetBench bench({.GameMode = AItemsGameMode::StaticClass()});
 	FNetMachine& ann = bench.AddClient();

@@ -62,7 +62,7 @@ TEST(SampleContent, SettingsGiveStackSizesAndDefaultMesh)
 	EXPECT_EQ(GetNameSafe(UQPItemDescriptor::GetItemMesh(concrete)), TEXT("Mesh_Sack"));
 }
 
-TEST(SampleContent, NamesOfItemsAreShown)
+TEST(SampleContent, ItemNamesAreNotHiddenByThoseOfTheirBuilding)
 {
 	const FTextProperty* const name =
 		CastField<FTextProperty>(UQPItemDescriptor::StaticClass()->FindPropertyByName(TEXT("mDisplayName")));
@@ -115,7 +115,7 @@ TEST(SampleContent, RecipesCanBeUnlockedAndMade)
 	}
 }
 
-TEST(SampleContent, BuildingsAreMadeWell)
+TEST(SampleContent, BuildingsHaveValidDefaults)
 {
 	FTestWorld world({.Start = false});
 	for (const TSubclassOf<AQPBuildable>& type : LoadAll<AQPBuildable>())

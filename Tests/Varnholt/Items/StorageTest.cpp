@@ -95,7 +95,7 @@ TEST_F(Storages, PassItemsOnUntilTheyAreFull)
 	EXPECT_EQ(Count(source), 3);
 }
 
-TEST_F(Storages, HandItemsDownARowAlikeOnOneThreadAndOnMany)
+TEST_F(Storages, ContainersInARowWorkTheSameOnAnyNumberOfThreads)
 {
 	const auto countEach = [&](bool isParallel)
 	{
@@ -194,7 +194,7 @@ TEST_F(Storages, UploadToTheCentralStorage)
 	EXPECT_FALSE(store->IsCentralStorageBuilt());
 }
 
-TEST_F(Storages, TakeWhatPlayersUpload)
+TEST_F(Storages, PlayersCanUploadItemsToTheCentralStorage)
 {
 	FTestPlayer player(World);
 	const AQPCharacterPlayer* const ann = CastChecked<AQPCharacterPlayer>(player->GetPawn());
@@ -223,7 +223,7 @@ TEST_F(Storages, TakeWhatPlayersUpload)
 	EXPECT_FALSE(ann->IsUploadingToCentralStorage());
 }
 
-TEST_F(Storages, PayForCraftsAtTheBench)
+TEST_F(Storages, CraftingBenchUsesTheCentralStorage)
 {
 	FTestPlayer player(World);
 	AQPCharacterPlayer* const ann = CastChecked<AQPCharacterPlayer>(player->GetPawn());
@@ -266,7 +266,7 @@ TEST_F(Storages, PayForCraftsAtTheBench)
 	}
 }
 
-TEST(SharedStorages, ShowTheirContentsToThoseWhoLook)
+TEST(SharedStorages, ContentsAreReplicatedToPlayersWhoOpenThem)
 {
 	FNetBench bench({.GameMode = AItemsGameMode::StaticClass()});
 	FNetMachine& annsMachine = bench.AddClient();

@@ -74,7 +74,7 @@ namespace
 	};
 }
 
-TEST_F(MachineEffects, HoldsItsSoundsWhileItStandsStill)
+TEST_F(MachineEffects, SoundsPauseWhileTheMachineIsIdle)
 {
 	Feed(2);
 	World.Step(Frame, 64);
@@ -106,7 +106,7 @@ TEST_F(MachineEffects, HoldsItsSoundsWhileItStandsStill)
 	EXPECT_TRUE(IsValid(hum)) << "which takes nothing with it";
 }
 
-TEST_F(MachineEffects, GlowsWhileItsYieldIsBoosted)
+TEST_F(MachineEffects, ParticlesShowABoostedYield)
 {
 	AQPUnlockSubsystem::Get(World)->UnlockBuildProductionBoost();
 	Feed(50);
@@ -135,7 +135,7 @@ TEST_F(MachineEffects, GlowsWhileItsYieldIsBoosted)
 	EXPECT_EQ(0, CountParticles());
 }
 
-TEST_F(MachineEffects, TellsItsStatusByALight)
+TEST_F(MachineEffects, IndicatorLightShowsTheStatus)
 {
 	const UStaticMesh* const light = Machine->FindComponentByClass<UQPProductionIndicatorInstanceComponent>()->GetStaticMesh();
 	// The first value is the pattern, followed by red, green and blue.
@@ -200,7 +200,7 @@ TEST_F(MachineEffects, LegacyIndicatorsShowTheStatus)
 	EXPECT_EQ(0, handles[2].HandleID) << "the last one fills the gap";
 }
 
-TEST_F(MachineEffects, MoveSeldomFarFromPlayers)
+TEST_F(MachineEffects, AnimationsUpdateLessOftenFarFromPlayers)
 {
 	const AActor* const press = World->SpawnActor<AActor>(
 		LoadSample<AActor>(TEXT("Machines/Build_TwoBeltPress")), FVector::ZeroVector, FRotator::ZeroRotator);

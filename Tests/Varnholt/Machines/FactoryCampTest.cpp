@@ -145,7 +145,7 @@ namespace
 	}
 }
 
-TEST(FactoryCamp, EndsTheSameAfterAnHourOnOneThreadAndOnMany)
+TEST(FactoryCamp, ProducesTheSameOnAnyNumberOfThreads)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	const FOutcome alone(false);
@@ -160,7 +160,7 @@ TEST(FactoryCamp, EndsTheSameAfterAnHourOnOneThreadAndOnMany)
 	}
 }
 
-TEST(FactoryCamp, LetsPlayersCopyItsBuildings)
+TEST(FactoryCamp, BuildingsKnowTheirRecipeAndCanBeSampled)
 {
 	FNetBench bench({.Map = TEXT("Camp"), .GameInstance = UQPGameInstance::StaticClass()});
 	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(bench.Server);

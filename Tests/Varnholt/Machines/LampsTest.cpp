@@ -78,7 +78,7 @@ namespace
 	};
 }
 
-TEST_F(Lamps, ShineWithPowerAsTheirPanelAndTheHourSay)
+TEST_F(Lamps, ObeyPowerControlPanelAndTimeOfDay)
 {
 	SetHour(12);
 	Ann = &Join(TEXT("Ann"));

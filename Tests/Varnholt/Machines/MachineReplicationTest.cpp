@@ -162,7 +162,7 @@ namespace
 	};
 }
 
-TEST_F(MachineReplication, LooksTheSameToAllAfterEachStep)
+TEST_F(MachineReplication, ClientsSeeTheSameAfterEachStepOfARound)
 {
 	Open(Ben, Find<AActor>(TEXT("Build_WoodBurner")));
 	const TUniquePtr<FSampleRound> round = FSampleRound::Make(TEXT("PlayFactoryRound"), GetController(Ann));
@@ -180,7 +180,7 @@ TEST_F(MachineReplication, LooksTheSameToAllAfterEachStep)
 	EXPECT_EQ(round->GetFailure(), TEXT(""));
 }
 
-TEST_F(MachineReplication, LosesNothingWhenTwoSetOneMachineAtOnce)
+TEST_F(MachineReplication, TwoPlayersCanConfigureOneMachineWithoutItemLoss)
 {
 	const auto findItem = [](const TCHAR* name) { return LoadSample<UQPItemDescriptor>(TEXT("Items"), name); };
 	const auto findRecipe = [](const TCHAR* name) { return LoadSample<UQPRecipe>(TEXT("Recipes"), name); };
@@ -310,7 +310,7 @@ TEST_F(MachineReplication, PastesClipboardSettingsAsFarAsShardsAllow)
 	EXPECT_FLOAT_EQ(1.2f, to->GetPendingPotential());
 }
 
-TEST_F(MachineReplication, ShowsGeneratorsAsTheyAreToThoseWhoOpenedNothing)
+TEST_F(MachineReplication, GeneratorStatusIsShownWithoutOpeningTheirWindow)
 {
 	AQPBuildableGeneratorFuel* const burner = Find<AQPBuildableGeneratorFuel>(TEXT("Build_WoodBurner"));
 	UQPPowerInfoComponent* const press = Find<AQPBuildableManufacturer>(TEXT("Build_SmallSmelter"))->GetPowerInfo();
@@ -396,7 +396,7 @@ TEST_F(MachineReplication, RejectsInvalidSettingsAndChangesFromAfar)
 	EXPECT_EQ(8, Bench.FindCopy(Ann, gate)->GetPriority());
 }
 
-TEST_F(MachineReplication, ShowsTheYieldThatWasSetAndNotTheMostThatItCouldBe)
+TEST_F(MachineReplication, ShowsTheChosenYieldInsteadOfTheMaximum)
 {
 	const TSubclassOf<UQPItemDescriptor> chip = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_YieldChip"));
 	AQPBuildableManufacturer* const smelter = Find<AQPBuildableManufacturer>(TEXT("Build_SmallSmelter"));
@@ -432,7 +432,7 @@ TEST_F(MachineReplication, ShowsTheYieldThatWasSetAndNotTheMostThatItCouldBe)
 	EXPECT_TRUE(Bench.StepUntil(hearsBoost)) << "Ann hears the machine again when she is back";
 }
 
-TEST_F(MachineReplication, ShowsGuestsThePressAtWork)
+TEST_F(MachineReplication, MachineAnimationsRunOnClients)
 {
 	AQPBuildableManufacturer* const press = Find<AQPBuildableManufacturer>(TEXT("Build_TwoBeltPress"));
 	Open(Ann, press);

@@ -112,7 +112,7 @@ TEST(VertexAnimations, PassStatusAndSpeedToMaterials)
 	EXPECT_EQ(0.5f, read(2));
 }
 
-TEST(VertexAnimations, PlayTheirTimeLineForThoseWhoAreNear)
+TEST(VertexAnimations, TimelineSoundsAndParticlesPlayOnlyNearPlayers)
 {
 	FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Machines.json"), R"({

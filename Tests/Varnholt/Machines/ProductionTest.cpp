@@ -311,7 +311,7 @@ TEST_F(Production, ReportsMaximumConsumptionOfVariablePowerMachines)
 	EXPECT_LT(least, planned / 2);
 }
 
-TEST_F(Production, PassesItemsFromContainerToContainer)
+TEST_F(Production, MachinesTakeFromAndDeliverToContainers)
 {
 	Smelter->SetRecipe(Find<UQPRecipe>(TEXT("Melt")));
 	Smelter->SetIsProductionPaused(true);
@@ -388,7 +388,7 @@ TEST_F(Production, SuppliesGeneratorsByBeltAndTakesTheirWasteAway)
 	EXPECT_EQ(5, booster->GetFuelInventory()->GetNumItems(nullptr)) << "without a power line, the booster burns no cells";
 }
 
-TEST_F(Production, BurnsAsMuchAsItsPowerIsUsed)
+TEST_F(Production, GeneratorsBurnFuelInProportionToTheirLoad)
 {
 	AQPResourceNode* const node = World.Spawn<AQPResourceNode>();
 	node->InitResource(Ore.Get(), EResourceAmount::RA_Infinite, EResourcePurity::RP_Normal);
@@ -492,7 +492,7 @@ TEST_F(Production, WorksInMachinesWithoutInputBelts)
 	EXPECT_EQ(5, bench->GetInputInventory()->GetNumItems(ingot));
 }
 
-TEST_F(Production, TakesNothingThatItWouldNotUse)
+TEST_F(Production, MachinesFillOnlyTheSlotsOfTheirRecipe)
 {
 	// The recipe has one ingredient, but the machine has two input slots.
 	const TSubclassOf<UQPItemDescriptor> ingot = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronIngot"));

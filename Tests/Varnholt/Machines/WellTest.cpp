@@ -116,7 +116,7 @@ namespace
 	};
 }
 
-TEST_F(Wells, GiveTheirGasWhileTheHeadHasPower)
+TEST_F(Wells, GiveGasOnlyWhileTheWellHeadHasPower)
 {
 	ATestWellHead* const head = AddHead();
 	World.Step(Frame, 64 * 2);

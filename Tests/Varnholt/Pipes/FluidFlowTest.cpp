@@ -83,7 +83,7 @@ namespace
 	};
 }
 
-TEST_F(FluidFlow, SeeksItsLevelAndLosesNothing)
+TEST_F(FluidFlow, EvensOutItsLevelWithoutLoss)
 {
 	// Down into a valley and up again. Water that flows in on one side rises on the other.
 	TArray<ATestPipe*> pipes;
@@ -215,7 +215,7 @@ TEST_F(FluidFlow, GoesOneWayThroughAValve)
 	}
 }
 
-TEST_F(FluidFlow, RisesBehindAValveAlmostAsHighAsBeforeIt)
+TEST_F(FluidFlow, ValvesReduceTheHeadLiftOnlySlightly)
 {
 	const FTransform valley(FVector(2000, 0, 0));
 	ATestPipe* const descent = AddPipe(FVector(0, 0, 1500), valley.GetLocation());
@@ -258,7 +258,7 @@ TEST_F(FluidFlow, SpreadsGasesEvenlyWhereverTheyBegin)
 	}
 }
 
-TEST_F(FluidFlow, MixesNothing)
+TEST_F(FluidFlow, NeverMixesTwoFluids)
 {
 	ATestFuelWell* const well = World.Spawn<ATestFuelWell>();
 	well->Fuel = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_LiquidFuel"));
@@ -356,7 +356,7 @@ TEST_F(FluidFlow, GoesOnWherePipesAreCutAndJoinedAgain)
 	EXPECT_EQ(Water, after->GetPipeConnection1()->GetFluidDescriptor());
 }
 
-TEST_F(FluidFlow, LeavesNoPipeWithLessThanNothing)
+TEST_F(FluidFlow, PipesNeverHaveNegativeContent)
 {
 	// A junction high above the ground, with four pipes that lead down from it.
 	constexpr double Top = 2000;

@@ -49,7 +49,7 @@ namespace
 	};
 }
 
-TEST_F(FluidReplication, LooksTheSameToWhoeverStandsBy)
+TEST_F(FluidReplication, OtherPlayersSeeTheSameAfterEachStepOfARound)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));

@@ -114,7 +114,7 @@ namespace
 	};
 }
 
-TEST(FuelLine, LosesNothingInAnHourHoweverTheWorkIsShared)
+TEST(FuelLine, LosesNoFuelWithAnyNumberOfThreads)
 {
 	const auto run = [](int32 threads)
 	{

@@ -8,7 +8,7 @@
 
 using PipeStands = FJoinedPlayersTest;
 
-TEST_F(PipeStands, HoldThePipeWhereTheyWereBuiltToHoldIt)
+TEST_F(PipeStands, KeepTheirHeightAndAngleOnClients)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const struct

@@ -83,7 +83,7 @@ namespace
 	};
 }
 
-TEST_F(ShownPipes, HaveGaugesThatAgreeAllAroundARing)
+TEST_F(ShownPipes, FlowIndicatorsAgreeAroundARing)
 {
 	for (const AQPBuildablePipeline* const pipe : Pipes)
 	{
@@ -108,7 +108,7 @@ TEST_F(ShownPipes, HaveGaugesThatAgreeAllAroundARing)
 	EXPECT_EQ(Pipes[0]->GetFlowIndicator()->GetCustomizationData_Native().SwatchDesc, paint.SwatchDesc);
 }
 
-TEST_F(ShownPipes, SoundLikeWhatRunsInThem)
+TEST_F(ShownPipes, SoundsDependOnTheFluid)
 {
 	const auto numberOf = [](const TCHAR* name, const TCHAR* state = nullptr)
 	{

@@ -178,7 +178,7 @@ TEST_F(Tubes, CarryTwoPlayersSmoothlyDespiteLag)
 	}
 }
 
-TEST_F(Tubes, TakePlayersWhereTheyChoose)
+TEST_F(Tubes, PlayersChooseTheirExitAtForks)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
@@ -311,7 +311,7 @@ TEST_F(Tubes, LeadThroughFloorsAndBoostersWithPower)
 	EXPECT_GT(body->GetActorLocation().X, 8500);
 }
 
-TEST_F(Tubes, HoldNobodyBetweenBoostersWithoutPower)
+TEST_F(Tubes, PlayersAreNotTrappedBetweenUnpoweredBoosters)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 0, 0));
@@ -389,7 +389,7 @@ TEST_F(Tubes, LetPlayersTurnAround)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !IsInTube(body) && !IsInTube(GetBody(ann)) && body->IsRagdolled(); }, 2));
 }
 
-TEST_F(TubesOfAHost, CarryTheHostLikeAGuest)
+TEST_F(TubesOfAHost, LetTheHostTravelVisiblyForClients)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	constexpr double End = 6000;
@@ -493,7 +493,7 @@ TEST_F(Tubes, LetPlayersContinueTheirTripAfterRejoining)
 	comeBack(true);
 }
 
-TEST_F(Tubes, BeginAtTheEntranceForDriversWhoHaveJustGotOut)
+TEST_F(Tubes, StartAtTheEntranceRightAfterLeavingAVehicle)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 0, 0));
@@ -513,7 +513,7 @@ TEST_F(Tubes, BeginAtTheEntranceForDriversWhoHaveJustGotOut)
 	EXPECT_LT(GetBody(ann)->GetActorLocation().X, 1000);
 }
 
-TEST_F(Tubes, StayWhereTheyAreAroundAPieceThatIsCutOut)
+TEST_F(Tubes, KeepTheirShapeWhenASectionIsCutOut)
 {
 	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 0, 0));
 	AQPBuildablePipeHyper* const tube = AddTube(
@@ -565,7 +565,7 @@ TEST_F(Tubes, StayWhereTheyAreAroundAPieceThatIsCutOut)
 	EXPECT_EQ(0, price) << "each part alone would be worth as much as the whole";
 }
 
-TEST_F(Tubes, OfOldSavesLieWhereTheyLay)
+TEST_F(Tubes, OfOldSavesKeepTheirPlace)
 {
 	constexpr int32 LastTurned = 41;
 	for (const int32 version : {LastTurned, LastTurned + 1})

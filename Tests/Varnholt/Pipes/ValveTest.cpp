@@ -56,7 +56,7 @@ namespace
 									  { Notified.Add(fluid ? valve->GetWorld() : nullptr); }));
 }
 
-TEST_F(Valves, TellBlueprintsTheirFluidAlsoWherePlayersJoinLater)
+TEST_F(Valves, NotifyContentOfTheirFluidForLateJoinersToo)
 {
 	const FContentFolder content(TEXT("/Valves/"));
 	content.Write(TEXT("Valves.json"), R"({

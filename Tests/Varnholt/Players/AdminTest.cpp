@@ -18,7 +18,7 @@
 
 using FAdmins = FJoinedPlayersTest;
 
-TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
+TEST_F(FAdmins, CanAdministerTheServerFromTheirClient)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FNetMachine& ben = Join(TEXT("Ben"));
@@ -122,7 +122,7 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 	EXPECT_FALSE(knowsWhoLoaded());
 }
 
-TEST_F(FAdmins, TypeWhatIsForThemAtTheServersConsole)
+TEST_F(FAdmins, CannotUseConsoleCommandsReservedForTheHost)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	Join(TEXT("Ben"));
@@ -167,7 +167,7 @@ namespace
 	};
 }
 
-TEST_F(GuestsOfAPlayer, AdministerTheNextWorldToo)
+TEST_F(GuestsOfAPlayer, StayAdminsAfterAMapChange)
 {
 	const TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Desk"));
 	const FNetMachine& ann = Join(TEXT("Ann"));

@@ -88,7 +88,7 @@ namespace
 	};
 }
 
-TEST_F(AnimatedBodies, AreTheSameOnEveryMachine)
+TEST_F(AnimatedBodies, AnimationsAreTheSameOnAllClients)
 {
 	LookFromBehind();
 	const FVector start = Own->GetActorLocation();
@@ -129,7 +129,7 @@ TEST_F(AnimatedBodies, AreTheSameOnEveryMachine)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !isIdling(); })) << "who sits in a vehicle";
 }
 
-TEST_F(AnimatedBodies, LookStillOnABeltOnlyToTheirOwner)
+TEST_F(AnimatedBodies, PlayersOnABeltStandStillInTheirOwnView)
 {
 	UClass* const type = LoadSample<AQPBuildableConveyorBelt>(TEXT("Conveyors/Build_SlowBelt"));
 	const FTransform place(FVector(OnServer->GetActorLocation().X - 50, OnServer->GetActorLocation().Y, -14));
@@ -153,7 +153,7 @@ TEST_F(AnimatedBodies, LookStillOnABeltOnlyToTheirOwner)
 	expectSpeeds(Own->GetMesh3P(), 600, 600 + belt->GetSpeed());
 }
 
-TEST_F(AnimatedBodies, AreHeardWhereSomebodyListens)
+TEST_F(AnimatedBodies, FootstepsAreHeardOnClientsButNotOnTheServer)
 {
 	const int32 numNoises = UAISense_Hearing::GetReports().Num();
 	TMap<const UWorld*, int32> steps;
@@ -191,7 +191,7 @@ TEST_F(AnimatedBodies, TurnTheirFeetAfterTheView)
 	EXPECT_NEAR(Read<float>(Seen->GetMesh3P(), TEXT("mAimYaw")), 0, 1);
 }
 
-TEST_F(AnimatedBodies, HoldWhatIsInTheirHands)
+TEST_F(AnimatedBodies, ArmPoseMatchesTheHeldEquipment)
 {
 	const auto holds = [this](EArmEquipment kind)
 	{
@@ -208,7 +208,7 @@ TEST_F(AnimatedBodies, HoldWhatIsInTheirHands)
 	EXPECT_TRUE(holds(EArmEquipment::AE_None));
 }
 
-TEST_F(AnimatedBodies, PutTheirFeetOnWhatIsBelow)
+TEST_F(AnimatedBodies, FeetAdaptToUnevenGround)
 {
 	// The left foot stands on a plank.
 	for (UWorld* const world : {Bench.Server.GetWorld(), Ann->GetWorld()})

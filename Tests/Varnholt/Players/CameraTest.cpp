@@ -22,7 +22,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(PlayerCamera, GoesBehindThePlayerAndBack)
+TEST(PlayerCamera, SwitchesBetweenFirstAndThirdPerson)
 {
 	FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
 	FTestPlayer player{world};
@@ -78,7 +78,7 @@ TEST(PlayerCamera, GoesBehindThePlayerAndBack)
 	EXPECT_NEAR(getHeight(), standing, 1);
 }
 
-TEST(PlayerCamera, ShowsBodiesToOthers)
+TEST(PlayerCamera, OthersSeeTheBodyOfAFirstPersonPlayer)
 {
 	FNetBench bench{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
 	const FNetMachine& ann = bench.AddClient();

@@ -121,7 +121,7 @@ namespace
 
 INSTANTIATE_TEST_SUITE_P(Hosts, Camp, testing::ValuesIn(BothHosts), testing::PrintToStringParamName());
 
-TEST_P(Camp, LooksTheSameToAllAfterEachStepOfARound)
+TEST_P(Camp, ClientsSeeTheSameAfterEachStepOfARound)
 {
 	Open(Ben, Container);
 	const TUniquePtr<FSampleRound> round = FSampleRound::Make(TEXT("PlayRound"), GetController(Ann));
@@ -140,7 +140,7 @@ TEST_P(Camp, LooksTheSameToAllAfterEachStepOfARound)
 	EXPECT_TRUE(Describe(Bench.FindCopy(Ben, Container->GetStorageInventory())).StartsWith(TEXT("15 Desc_IronPlate_C|")));
 }
 
-TEST_P(Camp, LosesNothingWhenTwoPullAtOnce)
+TEST_P(Camp, TwoPlayersTakingFromOneContainerLoseNoItems)
 {
 	UQPInventoryComponent* const items = Container->GetStorageInventory();
 	for (AQPCharacterPlayer* const player : {OnServer(Ann), OnServer(Ben)})

@@ -114,7 +114,7 @@ namespace
 	};
 }
 
-TEST_F(ChatAndMarkers, AreReadInTheChat)
+TEST_F(ChatAndMarkers, ChatMessagesReachAllPlayersOnce)
 {
 	const int32 numBefore = GetChat(Ann).Num();
 	Say(Ann, TEXT("Hello Ben"));
@@ -186,7 +186,7 @@ TEST_F(ChatAndMarkers, CannotBeForgedByClients)
 	EXPECT_EQ(GetMarkers(Ann), TEXT("0  \n"));
 }
 
-TEST_F(ChatAndMarkers, StandOnTheMapOfEverybody)
+TEST_F(ChatAndMarkers, MapMarkersAreShownToAllPlayers)
 {
 	LookAtGround(Ann, 20);
 	LookAtGround(Ben, -20);
@@ -275,7 +275,7 @@ TEST_F(ChatAndMarkers, StandOnTheMapOfEverybody)
 		}));
 }
 
-TEST_F(ChatAndMarkers, KeepTheChangesOfTwoPlayers)
+TEST_F(ChatAndMarkers, TwoPlayersCanEditOneMarkerAtOnce)
 {
 	FMapMarker marker;
 	AQPMapManager::Get(Bench.Server)->AddNewMapMarker(marker, marker);

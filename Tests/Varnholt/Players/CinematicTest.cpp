@@ -90,7 +90,7 @@ namespace
 	};
 }
 
-TEST_F(Cinematic, PlayersNeedNoPerson)
+TEST_F(Cinematic, PlayersWorkWithoutAHumanPlayer)
 {
 	FStage stage;
 	AQPCharacterPlayer* const hero = stage.Hero;
@@ -131,7 +131,7 @@ TEST_F(Cinematic, PlayersNeedNoPerson)
 	EXPECT_FALSE(hero->IsPlayerOnline());
 }
 
-TEST_F(Cinematic, PlayersUseTheirToolsAndNobodyElses)
+TEST_F(Cinematic, PlayersUseOnlyTheirOwnEquipment)
 {
 	FStage stage;
 	UQPPlayerCinematicDriver* const driver = stage.Hero->GetCinematicDriver();
@@ -192,7 +192,7 @@ TEST_F(Cinematic, PlayersSkipTheIntroSequence)
 	EXPECT_TRUE(stage.Server.GetController()->GetPawn<AQPCharacterPlayer>()->IsPlayingIntroSequence());
 }
 
-TEST_F(Cinematic, PlayersComeAnewWithEachGame)
+TEST_F(Cinematic, PlayersAreNotDuplicatedByLoadingASave)
 {
 	{
 		FStage stage;
@@ -210,7 +210,7 @@ TEST_F(Cinematic, PlayersComeAnewWithEachGame)
 	EXPECT_EQ(count, 2) << "the host and the hero of the map";
 }
 
-TEST_F(Cinematic, PlayersAreSeenByGuestsAndCountedByNobody)
+TEST_F(Cinematic, PlayersAreVisibleButNotCountedAsOnline)
 {
 	FStage stage;
 	FNetMachine& ann = stage.AddClient();

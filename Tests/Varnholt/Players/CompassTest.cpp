@@ -41,7 +41,7 @@ namespace
 	};
 }
 
-TEST_F(Compass, ShowsWhereThingsAre)
+TEST_F(Compass, ShowsMarksInTheRightDirection)
 {
 	ASSERT_TRUE(Bench.StepUntil([&] { return Find(GetBodyOnServer(TEXT("Ben"))) != nullptr; }));
 	struct FCase
@@ -66,7 +66,7 @@ TEST_F(Compass, ShowsWhereThingsAre)
 	}
 }
 
-TEST_F(Compass, FollowsWhatIsOnTheMap)
+TEST_F(Compass, ObeysItsFilterAndUpdatesWithTheMap)
 {
 	const AActor* const ben = GetBodyOnServer(TEXT("Ben"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Find(ben) != nullptr; }));
@@ -112,7 +112,7 @@ TEST_F(Compass, FollowsWhatIsOnTheMap)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetHUD()->GetCompassEntries().Num() == numMarks; }));
 }
 
-TEST_F(Compass, TellsWhoDrives)
+TEST_F(Compass, NamesTheDriverOfAVehicle)
 {
 	AQPWheeledVehicle* const truck = Bench.Server->SpawnActor<AQPWheeledVehicle>(
 		LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FVector(0, 0, 3000), FRotator::ZeroRotator);

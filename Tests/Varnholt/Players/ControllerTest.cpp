@@ -117,7 +117,7 @@ TEST_F(PlayerController, AppliesKeepInventoryModeOnRespawn)
 	}
 }
 
-TEST_F(PlayerController, PutsTheBuildGunAwayWithThePlayer)
+TEST_F(PlayerController, UnequipsTheBuildGunWhenThePlayerLeaves)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
@@ -147,7 +147,7 @@ TEST_F(PlayerController, PutsTheBuildGunAwayWithThePlayer)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(again)->IsBuildGunEquipped(); }));
 }
 
-TEST_F(PlayerController, LetsNewPlayersDoOnlyWhatTheyHaveLearnt)
+TEST_F(PlayerController, OnboardingStepsDisableInput)
 {
 	const FContentFolder steps(TEXT("/Steps/"));
 	steps.Write(
@@ -165,7 +165,7 @@ TEST_F(PlayerController, LetsNewPlayersDoOnlyWhatTheyHaveLearnt)
 	EXPECT_FALSE(GetController(ann)->GetDisabledInputGate().mJump);
 }
 
-TEST_F(PlayerController, TellsNewAreasFromKnownOnes)
+TEST_F(PlayerController, DetectsNewlyDiscoveredMapAreas)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPPlayerState* const state = FindOnServer(TEXT("Ann"));
@@ -195,7 +195,7 @@ TEST_F(PlayerController, TellsNewAreasFromKnownOnes)
 		<< "the area of a player who drives";
 }
 
-TEST_F(PlayerController, LetsPlayersHearHowFastTheyFall)
+TEST_F(PlayerController, WindSoundDependsOnTheFallingSpeed)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const UAkComponent* const air = GetController(ann)->FindComponentByClass<UAkComponent>();
@@ -224,7 +224,7 @@ TEST_F(PlayerController, SendsTheSpeedAchievementEventOnlyOnce)
 	EXPECT_EQ(events->GetRecords().FilterByPredicate(isRecord).Num(), 1) << "one achievement for one throw";
 }
 
-TEST_F(PlayerController, KnowsABaseByItsBuildings)
+TEST_F(PlayerController, DetectsABaseByTheNumberOfBuildings)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const AQPProximitySubsystem* const proximity = GetController(ann)->GetProximitySubsystem();
@@ -331,7 +331,7 @@ TEST_F(PlayerController, HandlesPingPhotoRespawnAndUseKeys)
 	EXPECT_EQ(numUses, 1);
 }
 
-TEST_F(PlayerController, SeesAndSteersAsThePlayerChose)
+TEST_F(PlayerController, AppliesFovSensitivityAndHeadBobOptions)
 {
 	const FTemporarySavedDir saved;
 	FNetMachine& ann = Join(TEXT("Ann"));
@@ -356,7 +356,7 @@ TEST_F(PlayerController, SeesAndSteersAsThePlayerChose)
 	}
 }
 
-TEST_F(PlayerController, KnowsWhatAPlayerMayDoOnADedicatedServer)
+TEST_F(PlayerController, ReplicatesThePrivilegeLevelOnADedicatedServer)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	EXPECT_FALSE(GetController(ann)->IsConnectedToDedicatedServer());
@@ -388,7 +388,7 @@ TEST_F(PlayerController, ShowsRespawnStateInDebugText)
 	EXPECT_TRUE(Bench.StepUntil([&] { return read().Contains(TEXT("Vehicle Driven: Build_Truck")); })) << read();
 }
 
-TEST_F(PlayerController, LetsOnlyAdministratorsCommandTheServer)
+TEST_F(PlayerController, OnlyAdminsCanUseTheAdminCommand)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPPlayerController* const controller = GetController(ann);
@@ -449,7 +449,7 @@ TEST(Hosts, CanRespawnAndBeRevived)
 	EXPECT_FALSE(controller->IsMoveInputIgnored()) << "a friend has helped the host up";
 }
 
-TEST(Hosts, CanGiveThemselvesWhatTheirGuestsCannot)
+TEST(Hosts, OnlyTheHostCanUseGiveItemCommands)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass(), .IsDedicated = false});

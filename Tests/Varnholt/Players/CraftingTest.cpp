@@ -39,7 +39,7 @@ namespace
 	};
 }
 
-TEST_F(Crafting, LosesNothingWhenTheLineStandsStill)
+TEST_F(Crafting, LosesNothingDuringAConnectionLoss)
 {
 	constexpr float LongestSilence = 55.f;
 	const UWidget* const button = FindOnScreen(*GetBaseUI(Ann), TEXT("Craft"));
@@ -80,7 +80,7 @@ TEST_F(Crafting, IsFasterWithTurboProduction)
 	EXPECT_GT(CountPlates(), 0);
 }
 
-TEST_F(Crafting, IsForThePlayerWhoOpensTheBenchFirst)
+TEST_F(Crafting, OnlyOnePlayerCanUseABenchAtATime)
 {
 	const auto isOpen = [](const FNetMachine& player) { return FindOnScreen(*GetBaseUI(player), TEXT("Craft")) != nullptr; };
 	FNetMachine& ben = Join(TEXT("Ben"));

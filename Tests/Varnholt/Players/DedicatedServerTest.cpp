@@ -48,7 +48,7 @@ namespace
 	};
 }
 
-TEST_F(DedicatedServer, IsAdministeredByWhomItsConsoleNames)
+TEST_F(DedicatedServer, ConsoleCommandMakesPlayersAdmins)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FNetMachine& cid = Join(TEXT("Cid"));
@@ -82,7 +82,7 @@ TEST_F(DedicatedServer, IsAdministeredByWhomItsConsoleNames)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !IsAdmin(ann); }));
 }
 
-TEST_F(DedicatedServer, KnowsItsAdministratorsAgain)
+TEST_F(DedicatedServer, RemembersAdminsWhoRejoin)
 {
 	const TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Desk"));
 	FNetMachine* ann = &Join(TEXT("Ann"));
@@ -127,7 +127,7 @@ TEST_F(DedicatedServer, KnowsItsAdministratorsAgain)
 	EXPECT_FALSE(isAdminSoon(Join(TEXT("Ann"))));
 }
 
-TEST_F(DedicatedServer, LeavesNobodyInADeadGame)
+TEST_F(DedicatedServer, DisconnectedPlayersReturnToTheMenu)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	Bench.SetUnplugged(ann, true);
@@ -136,7 +136,7 @@ TEST_F(DedicatedServer, LeavesNobodyInADeadGame)
 	EXPECT_FALSE(FindOnServer(TEXT("Ann")));
 }
 
-TEST_F(DedicatedServer, HasNoKeysForEncryptedConnections)
+TEST_F(DedicatedServer, RefusesEncryptedConnectionsWithoutAKey)
 {
 	const TCHAR* const reason = TEXT("The connection cannot be encrypted");
 	FNetMachine& eve = Bench.StartClient(TEXT("?Name=Eve"));

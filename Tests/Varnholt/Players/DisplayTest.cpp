@@ -51,7 +51,7 @@ namespace
 	};
 }
 
-TEST_F(Display, TellsWhatPlayersLookAtAndHold)
+TEST_F(Display, ShowsTheTargetAndTheHeldItem)
 {
 	EXPECT_TRUE(Bench.StepUntil([&] { return Read(TEXT("Health")) == TEXT("100"); }));
 	EXPECT_TRUE(Shows(ECrosshairState::ECS_Default));
@@ -141,7 +141,7 @@ TEST_F(Display, ShowsStateOfEquipmentAndBuildGun)
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Builds"))) << ReadScreen(Ann);
 }
 
-TEST_F(Display, TellsNewsUntilTheyAreOld)
+TEST_F(Display, ShowsNotificationsForALimitedTime)
 {
 	const auto reads = [&](const TCHAR* text) { return Bench.StepUntil([&] { return ReadScreen(Ann).Contains(text); }); };
 	EXPECT_TRUE(reads(TEXT("New area discovered: "))) << ReadScreen(Ann);
@@ -170,7 +170,7 @@ TEST_F(Display, TellsNewsUntilTheyAreOld)
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("admin"))) << "nothing has changed: " << ReadScreen(Ann);
 }
 
-TEST_F(Display, ReadsSignsFromAfar)
+TEST_F(Display, ShowsTheTextOfDistantSigns)
 {
 	const FVector place(-4000, -4000, 100);
 	FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(place);
@@ -194,7 +194,7 @@ TEST_F(Display, ReadsSignsFromAfar)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT("Small Sign")); })) << ReadScreen(Ann);
 }
 
-TEST_F(Display, ComesAlsoAfterTheBody)
+TEST_F(Display, IsCreatedEvenIfTheHudArrivesAfterThePawn)
 {
 	Bench.HoldCalls(Bench.Server, TEXT("ClientSetHUD"));
 	const FNetMachine& ben = Bench.StartClient(TEXT("?Name=Ben"));
@@ -239,7 +239,7 @@ TEST_F(Display, WarnsOfRadiation)
 	EXPECT_TRUE(Bench.StepUntil([&] { return read().IsEmpty(); }));
 }
 
-TEST_F(Display, TellsDevelopersWhatGoesOn)
+TEST_F(Display, DebugOverlayShowsNetworkAndPlayerData)
 {
 	UQPDebugOverlayWidget* const overlay = CastChecked<UQPGameInstance>(&Ann.GetGameInstance())->GetDebugOverlayWidget();
 	const auto type = [&](const TCHAR* line) { Ann.Do([&] { GetController(Ann)->ConsoleCommand(line); }); };
@@ -261,7 +261,7 @@ TEST_F(Display, TellsDevelopersWhatGoesOn)
 	EXPECT_FALSE(overlay->IsConstructed());
 }
 
-TEST_F(Display, SpeaksTwoLanguages)
+TEST_F(Display, QuickSwitchTogglesBetweenTwoLanguages)
 {
 	const FTemporarySavedDir saved;
 	UQPGameUserSettings& settings = *UQPGameUserSettings::GetQPGameUserSettings();

@@ -162,7 +162,7 @@ namespace
 	};
 }
 
-TEST_F(Equipment, IsTheSameForAll)
+TEST_F(Equipment, IsReplicatedToAllPlayers)
 {
 	Bench.Step(24, 0.25f); // by now, the server would have removed what it believes to be out of sight
 	ASSERT_TRUE(IsShown(TEXT("scanner saw hat "))) << GetShown();
@@ -221,7 +221,7 @@ TEST_F(Equipment, FollowsTheMouseWheelTheWayItsPlayerLikes)
 	}
 }
 
-TEST_F(Equipment, AndItemsGetTheSlotsThatAreUnlocked)
+TEST_F(Equipment, UnlockingSlotsEnlargesHandsAndInventory)
 {
 	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(Bench.Server.GetWorld());
 	unlocks->UnlockArmEquipmentSlots(9);
@@ -257,7 +257,7 @@ TEST_F(Equipment, IsPutAwayToSwim)
 	}
 }
 
-TEST_F(Equipment, IsNobodyElsesToUse)
+TEST_F(Equipment, CannotBeUsedByOtherPlayers)
 {
 	AQPEquipment* const bensSaw = GetBody(Ben)->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
 	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
@@ -274,7 +274,7 @@ TEST_F(Equipment, IsNobodyElsesToUse)
 	EXPECT_EQ(GetShown(), TEXT("scanner saw hat "));
 }
 
-TEST_F(Equipment, StaysAwayFromTheDead)
+TEST_F(Equipment, CannotBeEquippedByDeadPlayers)
 {
 	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
 	own->SetOverrideEquipment(own->GetBuildGun());
@@ -285,7 +285,7 @@ TEST_F(Equipment, StaysAwayFromTheDead)
 	EXPECT_FALSE(own->IsBuildGunEquipped());
 }
 
-TEST_F(Equipment, StaysAwayWhereItIsForbidden)
+TEST_F(Equipment, BuildGunCannotBeEquippedWhileItsInputIsDisabled)
 {
 	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
 	own->ToggleBuildGun();

@@ -101,7 +101,7 @@ namespace
 	};
 }
 
-TEST_F(Footsteps, SoundAndLookLikeTheGround)
+TEST_F(Footsteps, SoundsAndMarksDependOnTheSurface)
 {
 	EXPECT_EQ(Step(0), FString()) << "in the air";
 	World.Step(1.f / 64, 128);
@@ -157,7 +157,7 @@ TEST_F(Footsteps, TellMudAndShallowWaterApart)
 		FString(TEXT("Footstep_Surface=Surface_Water RTPC_WaterDepth=30 MovementState=Walking Sound_Right Noise_Step_C ")));
 }
 
-TEST_F(Footsteps, BelongToWalkingAndLanding)
+TEST_F(Footsteps, AreHeardOnlyWhenWalkingOrLanding)
 {
 	const auto hear = [this](float seconds, const FVector& direction)
 	{

@@ -109,7 +109,7 @@ TEST_F(Health, DamageDependsOnTypeAndBodyPart)
 	}
 }
 
-TEST_F(Health, SuffersFromFalls)
+TEST_F(Health, FallDamageDependsOnHeightAndSurface)
 {
 	constexpr double cushionPlace = 1000;
 	AActor* const cushion = World->SpawnActor<AActor>();
@@ -140,7 +140,7 @@ TEST_F(Health, SuffersFromFalls)
 	EXPECT_FALSE(Ann->IsAliveAndWell());
 }
 
-TEST_F(Health, IsShieldedByWhatIsWorn)
+TEST_F(Health, WornEquipmentReducesDamage)
 {
 	const TSubclassOf<AQPEquipment> armorClass =
 		FContentClassBuilder(TEXT("/Game/Test/BP_Armor"), AQPEquipment::StaticClass())
@@ -166,7 +166,7 @@ TEST_F(Health, IsShieldedByWhatIsWorn)
 	}
 }
 
-TEST_F(Health, LeavesBodiesWhereSomebodyLooks)
+TEST_F(Health, DeadCreaturesDisappearSoonerOutOfView)
 {
 	UClass* const beastClass = FContentClassBuilder(TEXT("/Game/Test/BP_Beast"), AQPCharacterBase::StaticClass()).Load();
 	const auto leaveBody = [&](double ahead)
@@ -188,7 +188,7 @@ TEST_F(Health, LeavesBodiesWhereSomebodyLooks)
 	EXPECT_FALSE(seen.IsValid()) << "not for ever";
 }
 
-TEST_F(Health, ComesBackAfterAWhile)
+TEST_F(Health, RegeneratesAfterAWhile)
 {
 	Hurt(90);
 	const UPostProcessComponent* const pain = Ann->FindComponentByClass<UPostProcessComponent>();
@@ -206,7 +206,7 @@ TEST_F(Health, ComesBackAfterAWhile)
 	EXPECT_NEAR(GetHealth(), 34, 1);
 }
 
-TEST_F(Health, IsTakenOnceByEachBlow)
+TEST_F(Health, EachHitCountsOnlyOnce)
 {
 	// The engine tells its listeners twice about shots and explosions.
 	FHitResult hit(Ann, Ann->GetMesh3P(), FVector::ZeroVector, FVector::ZeroVector);
@@ -226,7 +226,7 @@ TEST_F(Health, IsTakenOnceByEachBlow)
 	EXPECT_TRUE(Ann->IsAliveAndWell());
 }
 
-TEST_F(Health, SuffersFromRadiationAndWater)
+TEST_F(Health, RadiationAndDrowningHurtPlayers)
 {
 	// Half exposure causes 2.75 wounds per second, with a damage of 5 each.
 	const TSubclassOf<UDamageType> radiation = LoadDamage(TEXT("/Game/Players/Damage_Radiation.Damage_Radiation_C"));
@@ -272,7 +272,7 @@ TEST_F(Health, LetsRagdolledPlayersGetUpAgain)
 	EXPECT_EQ(Ann->GetMesh3P()->GetAttachParent(), Ann->GetCapsuleComponent());
 }
 
-TEST_F(Health, LeavesItsBelongingsBehind)
+TEST_F(Health, DeathDropsItemsByKeepInventoryMode)
 {
 	const TSubclassOf<UQPItemDescriptor> stone = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"));
 	const TSubclassOf<UQPItemDescriptor> glowOre = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_GlowOre"));
@@ -327,7 +327,7 @@ TEST_F(Health, LeavesItsBelongingsBehind)
 	}
 }
 
-TEST_F(Health, TakesAsMuchRoomAsTheBody)
+TEST_F(Health, PlayerClearanceMatchesTheBody)
 {
 	TArray<FQPClearanceData> rooms;
 	IQPClearanceInterface::Execute_GetClearanceData(Ann, rooms);
@@ -335,7 +335,7 @@ TEST_F(Health, TakesAsMuchRoomAsTheBody)
 	EXPECT_EQ(rooms[0].ClearanceBox.TransformBy(rooms[0].RelativeTransform), FBox(FVector(-35, -35, -96), FVector(35, 35, 84)));
 }
 
-TEST(Drowning, IsForThoseWhoSink)
+TEST(Drowning, HurtsOnlyPlayersUnderWater)
 {
 	FTestWorld world{{.Map = TEXT("Hills"), .GameMode = APlayersGameMode::StaticClass()}};
 	FTestPlayer player{world};

@@ -7,8 +7,9 @@
 #include "TemporaryFolder.h"
 
 // Key hints on the screen
+using KeyHints = FJoinedPlayersTest;
 
-TEST_F(FJoinedPlayersTest, ReadWhichKeysDoWhat)
+TEST_F(KeyHints, NameTheKeysForTheCurrentActivity)
 {
 	const FTemporarySavedDir saved;
 	FNetMachine& ann = Join(TEXT("Ann"));

@@ -35,7 +35,7 @@ namespace
 	};
 }
 
-TEST_F(HostileCalls, LeaveTheServerAndTheOthersAlone)
+TEST_F(HostileCalls, DoNotHarmTheServerOrOtherPlayers)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	Bench.Step(32);

@@ -58,7 +58,7 @@ namespace
 	};
 }
 
-TEST_F(Hotbars, HoldEverythingOnce)
+TEST_F(Hotbars, HoldEachShortcutOnlyOnce)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
@@ -127,7 +127,7 @@ TEST_F(Hotbars, HoldEverythingOnce)
 	EXPECT_TRUE(Bench.StepUntil([&] { return listener->Take().Contains(TEXT("slot4")); }));
 }
 
-TEST_F(Hotbars, AreAsManyAsTheGameHasNow)
+TEST_F(Hotbars, LoadingASaveAdaptsTheirNumber)
 {
 	AQPPlayerState* const player = Bench.Server->SpawnActor<AQPPlayerState>();
 	player->GetHotbarAtIndex(0)->SetRecipeShortcutAtIndex(0, Load(TEXT("Recipe_Wall")));
@@ -144,7 +144,7 @@ TEST_F(Hotbars, AreAsManyAsTheGameHasNow)
 	EXPECT_TRUE(player->IsReplicatedSubObjectRegistered(player->GetHotbarAtIndex(2)));
 }
 
-TEST_F(Hotbars, StayWherePlayersScrolledOnASlowLine)
+TEST_F(Hotbars, FastScrollingIsNotUndoneByLag)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
@@ -165,7 +165,7 @@ TEST_F(Hotbars, StayWherePlayersScrolledOnASlowLine)
 	EXPECT_EQ(0, GetController(ann)->GetCurrentHotbarIndex());
 }
 
-TEST_F(Hotbars, MakeGesturesThatEverybodySees)
+TEST_F(Hotbars, EmotesAreSeenByAllPlayers)
 {
 	TArray<TPair<const UWorld*, int32>> local, remote;
 	const auto note = [](TArray<TPair<const UWorld*, int32>>& seen)
@@ -239,7 +239,7 @@ TEST_P(HotbarsOfBothHosts, LetWindowsFindSetAndRemoveShortcuts)
 	EXPECT_TRUE(Bench.StepUntil([&] { return Cast<UQPBlueprintShortcut>(hotbar->GetShortcutAtIndex(5)) != nullptr; }));
 }
 
-TEST_F(Hotbars, TellWhyTheyTakeOutNothing)
+TEST_F(Hotbars, SayWhenAShortcutCannotBeUsed)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	GetController(ann)->SetShortcut(8, Load(TEXT("Recipe_Wall")));
@@ -261,7 +261,7 @@ TEST_F(Hotbars, TellWhyTheyTakeOutNothing)
 	ExpectOnScreen(Bench, ann, TEXT("The number keys now use hotbar "));
 }
 
-TEST_F(Hotbars, TellWhatIsPutOnThemAndTakenOff)
+TEST_F(Hotbars, ReportAddedAndRemovedShortcuts)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetBuildGun() != nullptr; }));
@@ -286,7 +286,7 @@ TEST_F(Hotbars, TellWhatIsPutOnThemAndTakenOff)
 	}
 }
 
-TEST_F(Hotbars, TakeOutAgainWhatIsStillBeingPutAwayOnASlowLine)
+TEST_F(Hotbars, ShortcutsWorkWhileTheBuildGunIsBeingPutAway)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetBuildGun() != nullptr; }));
@@ -332,7 +332,7 @@ TEST_F(Hotbars, TakeOutAgainWhatIsStillBeingPutAwayOnASlowLine)
 	EXPECT_FALSE(gun->IsEquipped() || isLit(2));
 }
 
-TEST_F(Hotbars, TakeWhatTheBuildGunOffers)
+TEST_F(Hotbars, BuildingsCanBeAssignedFromTheBuildGun)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const AQPPlayerController* const player = GetController(ann);

@@ -100,7 +100,7 @@ TEST_F(Joining, ReplicatesSubsystemsToTheClient)
 	EXPECT_TRUE(client.Contains(TEXT("TimeSubsystem")));
 }
 
-TEST_F(Joining, BringsAPlayerWhoWalksAndIsAnnounced)
+TEST_F(Joining, NewPlayersCanWalkAndAreAnnouncedInTheChat)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
@@ -125,7 +125,7 @@ TEST_F(Joining, BringsAPlayerWhoWalksAndIsAnnounced)
 		onServer->GetActorLocation().X, Bench.FindCopy(ben, FindOnServer(TEXT("Ann")))->GetPawn()->GetActorLocation().X, 10);
 }
 
-TEST_F(Joining, LetsPlayersSlideAndJumpOutOfIt)
+TEST_F(Joining, NewPlayersCanSprintSlideAndJump)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const AQPCharacterPlayer* const onServer = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
@@ -155,7 +155,7 @@ TEST_F(Joining, LetsPlayersSlideAndJumpOutOfIt)
 	EXPECT_NEAR(onServer->GetActorLocation().X, body->GetActorLocation().X, 1);
 }
 
-TEST_F(Joining, GivesThoseWhoComeBackWhatTheyLeft)
+TEST_F(Joining, ReturningPlayersGetTheirCharacterBack)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const AQPPlayerState* const state = FindOnServer(TEXT("Ann"));
@@ -225,7 +225,7 @@ TEST_F(Joining, KeepsNoDataOfPlayersWhoChangedNothing)
 	EXPECT_FALSE(FindOnServer(TEXT("Sorter"))->GetHotbarAtIndex(0)->GetShortcutAtIndex(0));
 }
 
-TEST_F(Joining, FindsRoomForThoseWhoComeBackToAPlaceWhereOthersBuiltOrStand)
+TEST_F(Joining, ReturningPlayersFindRoomBesideBuildingsAndOthers)
 {
 	FNetMachine* ben = &Join(TEXT("Ben"));
 	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ben"))->GetPawn<AQPCharacterPlayer>();
@@ -362,7 +362,7 @@ TEST_F(Joining, RespawnsPlayersAndPutsTheirItemsInACrate)
 	EXPECT_EQ(inCrates, carried);
 }
 
-TEST(PlayerStarts, AreInTheAreaOfTheGame)
+TEST(PlayerStarts, MatchTheChosenStartingLocation)
 {
 	FTestWorld world({.Map = TEXT("FlatGround"),
 		.GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode")),
@@ -377,7 +377,7 @@ TEST(PlayerStarts, AreInTheAreaOfTheGame)
 	EXPECT_NEAR(9000, guest->GetPawn()->GetActorLocation().X, 1);
 }
 
-TEST(PlayerStarts, RememberTheAreaAroundAPost)
+TEST(PlayerStarts, StayNearAPostThatWasRemoved)
 {
 	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
 	world.Spawn<APlayerStart>({5000, 0, 100})->PlayerStartTag = TEXT("North");
@@ -394,7 +394,7 @@ TEST(PlayerStarts, RememberTheAreaAroundAPost)
 	}
 }
 
-TEST(PlayerStarts, HaveRoomForEverybodyWhoComesAtOnce)
+TEST(PlayerStarts, PlayersWhoJoinAtOnceDoNotOverlap)
 {
 	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
 	TArray<TUniquePtr<FTestPlayer>> players;

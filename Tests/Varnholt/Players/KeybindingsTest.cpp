@@ -50,7 +50,7 @@ namespace
 	};
 }
 
-TEST_F(Keybindings, TellHowAKeyIsPressed)
+TEST_F(Keybindings, DistinguishShortLongAndHeldKeys)
 {
 	UKeyWidget* const widget = Show<UKeyWidget>();
 	const auto take = [widget] { return Exchange(widget->Heard, FString()); };
@@ -78,7 +78,7 @@ TEST_F(Keybindings, TellHowAKeyIsPressed)
 	EXPECT_EQ(child->Heard, TEXT("long up held "));
 }
 
-TEST_F(Keybindings, StayInsideAPopup)
+TEST_F(Keybindings, PopupsReceiveAllKeys)
 {
 	UKeyWidget* const around = Show<UKeyWidget>();
 	UKeyPopup* const popup = Show<UKeyPopup>(around);

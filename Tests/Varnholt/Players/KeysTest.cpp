@@ -135,7 +135,7 @@ TEST_F(Keys, MoveTheirPlayerAndNeverStick)
 	EXPECT_GT(Walk(TEXT("Ann")), 100.);
 }
 
-TEST_F(Keys, AreLetGoWhenTheirPlayerTurnsToAnotherProgram)
+TEST_F(Keys, AreReleasedWhenTheWindowLosesFocus)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FTestScreen& keys = ann.GetScreen();
@@ -188,7 +188,7 @@ TEST_F(Keys, AreLetGoWhenTheirPlayerTurnsToAnotherProgram)
 	ignoresGamepad->Set(true);
 }
 
-TEST_F(Keys, NeverStickWhateverSomebodyDoes)
+TEST_F(Keys, NeverStickAfterRandomInput)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FTestScreen& keys = ann.GetScreen();
@@ -316,7 +316,7 @@ TEST_F(Keys, ControlFlashlightCrouchJumpAndHotbar)
 	EXPECT_EQ(GetState(ann)->GetActiveHotbarIndex(), 2);
 }
 
-TEST_F(Keys, TurnThingsTheWayTheirPlayerLikes)
+TEST_F(Keys, ObeyInversionAndScrollDirectionOptions)
 {
 	const FTemporarySavedDir saved;
 	FNetMachine& ann = Join(TEXT("Ann"));
@@ -405,7 +405,7 @@ TEST_F(Keys, SupportChordsAndInputPreprocessorsFromContent)
 	}
 }
 
-TEST_F(Keys, ChangeTheLensForPictures)
+TEST_F(Keys, ChangeTheLensInPhotoMode)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FTestScreen& keys = ann.GetScreen();
@@ -444,7 +444,7 @@ TEST_F(Keys, ChangeTheLensForPictures)
 	EXPECT_FALSE(body->GetCinematicCameraComponent());
 }
 
-TEST_F(Keys, AreThosePlayersChoose)
+TEST_F(Keys, CanBeReboundByThePlayer)
 {
 	const FTemporarySavedDir saved;
 	FNetMachine& ann = Join(TEXT("Ann"));
@@ -506,7 +506,7 @@ TEST_F(Keys, AreThosePlayersChoose)
 	EXPECT_TRUE(afterReset->GetPlayerMappedKeys().IsEmpty()) << "the old keys come back after a restart";
 }
 
-TEST(KeySettings, KnowAnActionForEveryTag)
+TEST(KeySettings, EveryInputTagHasAnAction)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	FGameplayTagContainer tags;

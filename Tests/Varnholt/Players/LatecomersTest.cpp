@@ -15,7 +15,7 @@ namespace
 	};
 }
 
-TEST_F(Latecomers, SeeTheOthersAsTheyAre)
+TEST_F(Latecomers, SeeTheCurrentStateOfAllPlayers)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	Join(TEXT("Ben"));

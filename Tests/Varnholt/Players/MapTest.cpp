@@ -65,7 +65,7 @@ namespace
 	};
 }
 
-TEST_F(Map, ShowsWhereAnybodyHasBeen)
+TEST_F(Map, RevealsPlacesThatAnyPlayerVisited)
 {
 	const FVector home(0, 0, 100);
 	const FVector corner(40000, 40000, 100);
@@ -98,7 +98,7 @@ TEST_F(Map, ShowsWhereAnybodyHasBeen)
 		[&, &cid = Join(TEXT("Cid"))] { return GetKnown(cid, corner) == 255 && GetKnown(cid, otherCorner) == 255; }));
 }
 
-TEST_F(Map, ShowsWhatPlayersMark)
+TEST_F(Map, MarkersAreShownOnTheCompass)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
@@ -176,7 +176,7 @@ TEST_F(Map, ShowsWhatPlayersMark)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !AQPMapManager::Get(Bench.Server)->FindMapMarkerAt(cave.Location); }));
 }
 
-TEST_F(Map, FollowsWhomPlayersPointAt)
+TEST_F(Map, HighlightedMarkersFollowTheirTarget)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	Join(TEXT("Ben"));
@@ -204,7 +204,7 @@ TEST_F(Map, FollowsWhomPlayersPointAt)
 	EXPECT_FALSE(mesh.IsValid());
 }
 
-TEST_F(Map, TakesClicks)
+TEST_F(Map, OpensOnlyAfterUnlockingAndReactsToClicks)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const UQPGameUI* const screen = GetController(ann)->GetGameUI();
@@ -240,7 +240,7 @@ TEST_F(Map, TakesClicks)
 	EXPECT_EQ(marker->CompassViewDistance, ECompassViewDistance::CVD_Far) << "so that she finds it again";
 }
 
-TEST_F(Map, HasMarkersWithTheNameAndIconThatSomebodyChose)
+TEST_F(Map, MarkersKeepTheirChosenNameAndIcon)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	GetController(ann)->SetControlRotation(FRotator(-40, 0, 0));

@@ -18,7 +18,7 @@
 
 namespace
 {
-	class Marks : public FJoinedPlayersTest
+	class MapMarks : public FJoinedPlayersTest
 	{
 	protected:
 		/** Describes the marks that come from the server, by id. */
@@ -103,7 +103,7 @@ namespace
 	};
 }
 
-TEST_F(Marks, AreTheSameForAllAndComeInPortions)
+TEST_F(MapMarks, AreReplicatedToAllClientsInParts)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const FTransportYard yard(Bench.Server);
@@ -169,7 +169,7 @@ TEST_F(Marks, AreTheSameForAllAndComeInPortions)
 	EXPECT_TRUE(AQPActorRepresentationManager::Get(ben)->FindActorRepresentation(Bench.FindCopy(ben, body)));
 }
 
-TEST_F(Marks, SurviveMangledUpdates)
+TEST_F(MapMarks, SurviveCorruptUpdates)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const FTransportYard yard(Bench.Server);

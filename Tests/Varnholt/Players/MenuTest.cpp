@@ -69,7 +69,7 @@ namespace
 	};
 }
 
-TEST_F(MainMenu, AsksHowPeopleWantToPlayOnline)
+TEST_F(MainMenu, AsksForTheOnlineMode)
 {
 	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
 	const UCommonSessionSubsystem* const sessions = Ann.GetGameInstance().GetSubsystem<UCommonSessionSubsystem>();
@@ -102,7 +102,7 @@ TEST_F(MainMenu, AsksHowPeopleWantToPlayOnline)
 	settings->SetPreferredNetlaceMode(ENetlaceMode::Undefined);
 }
 
-TEST_F(MainMenu, LetsThosePlayAloneWhoAreNotOnline)
+TEST_F(MainMenu, OfflinePlayersCanPlayAlone)
 {
 	Ann.Do(
 		[&] { EXPECT_TRUE(GetScreen()->GetWidgetFromName(TEXT("Host"))->HasKeyboardFocus()) << "for players without a mouse"; });
@@ -128,7 +128,7 @@ TEST_F(MainMenu, LetsThosePlayAloneWhoAreNotOnline)
 	EXPECT_GT(FVector::Dist2D(getBody()->GetActorLocation(), start), 50) << "the menu has given the keys back";
 }
 
-TEST_F(MainMenu, BeginsGamesAsSomebodyWantsThem)
+TEST_F(MainMenu, NewGamesUseTheChosenOptions)
 {
 	Enter(TEXT("NewGame"));
 	Enter(TEXT("More Unlock all tiers"));
@@ -171,7 +171,7 @@ TEST_F(MainMenu, BeginsGamesAsSomebodyWantsThem)
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Milestones at the start"))) << "it is too late for that";
 }
 
-TEST_F(MainMenu, RemindsWhoeverPlaysAloneThatNobodyCanJoin)
+TEST_F(MainMenu, WarnsThatNobodyCanJoinASinglePlayerGame)
 {
 	Enter(TEXT("NewGame"));
 	ChooseOnScreen(Bench, Ann, TEXT("Map"), TEXT("Hills"));
@@ -186,7 +186,7 @@ TEST_F(MainMenu, RemindsWhoeverPlaysAloneThatNobodyCanJoin)
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Nobody can join")));
 }
 
-TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
+TEST_F(MainMenu, ShowsCurrentAndUnappliedOptionValues)
 {
 	const UQPGameUserSettings& settings = *UQPGameUserSettings::GetQPGameUserSettings();
 	const struct
@@ -288,7 +288,7 @@ TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
 	EXPECT_FLOAT_EQ(chosen, settings.GetFloatOptionValue(TEXT("QP.FOV")));
 }
 
-TEST_F(MainMenu, KeepsEveryOptionAtBothItsEnds)
+TEST_F(MainMenu, OptionsCanBeSetToTheirMinimumAndMaximum)
 {
 	const UQPGameUserSettings& settings = *UQPGameUserSettings::GetQPGameUserSettings();
 	constexpr int32 MostSteps = 21;
@@ -409,7 +409,7 @@ TEST_F(PauseMenu, RebindsKeysAndShowsConflicts)
 	EXPECT_EQ(TEXT("Space Bar"), Read(TEXT("Jump")));
 }
 
-TEST_F(PauseMenu, LeadsToWhatWasSaved)
+TEST_F(PauseMenu, SavedGamesCanBeLoadedFromTheMenu)
 {
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann.GetController() && Ann.GetController()->GetPawn(); }));
 	Ann.GetScreen().Tap(EKeys::Escape);
@@ -454,7 +454,7 @@ TEST_F(PauseMenu, LeadsToWhatWasSaved)
 	EXPECT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("FlatGround")); }, 20.f)) << "from the list";
 }
 
-TEST_F(MainMenu, TellsWhyAGameCannotBeJoined)
+TEST_F(MainMenu, ExplainsWhyAGameCannotBeJoined)
 {
 	Click(GetScreen(), TEXT("Join"));
 	ASSERT_TRUE(GetScreen()->GetPopup());

@@ -53,7 +53,7 @@ namespace
 	};
 }
 
-TEST_F(Messages, ComeByImportance)
+TEST_F(Messages, PlayInOrderOfPriority)
 {
 	Send({Make(TEXT("Now"), 1)});
 	Bench.Step();
@@ -89,7 +89,7 @@ TEST_F(Messages, ComeByImportance)
 	EXPECT_TRUE(Bench.StepUntil(isMet, 6));
 }
 
-TEST_F(Messages, WaitForTheirMoment)
+TEST_F(Messages, ObeyDelaysCooldownsAndInterruptions)
 {
 	UQPMessage* const later = Make(TEXT("Later"), 2);
 	later->mTriggerDelay = 1.f;

@@ -74,7 +74,7 @@ TEST_F(Mining, LastsAsLongAsTheKeyIsHeld)
 		CountMined(iron));
 }
 
-TEST_F(Mining, EndsWithTheKeyHoweverLateTheServerStartsIt)
+TEST_F(Mining, StopsWhenTheKeyIsReleasedDespiteLag)
 {
 	AQPResourceNode* const iron = Place<AQPResourceNode>(TEXT("Node_Iron"));
 	AQPResourceMiner* const pick = GetServerBody()->GetActiveResourceMiner();
@@ -97,7 +97,7 @@ TEST_F(Mining, EndsWithTheKeyHoweverLateTheServerStartsIt)
 }
 
 /** Swings and mining cycles have separate timers, and frames do not end exactly with them. */
-TEST_F(Mining, PaysForEachSwing)
+TEST_F(Mining, GivesResourcesForEachSwing)
 {
 	AQPResourceNode* const iron = Place<AQPResourceNode>(TEXT("Node_Iron"));
 	ASSERT_TRUE(IsLookingAt(iron));
@@ -113,7 +113,7 @@ TEST_F(Mining, PaysForEachSwing)
 }
 
 /** Calls that were delayed arrive late, and shortly before the next ones. */
-TEST_F(Mining, GoesOnAfterTheLineStoodStill)
+TEST_F(Mining, ContinuesAfterAConnectionDelay)
 {
 	AQPResourceNode* const iron = Place<AQPResourceNode>(TEXT("Node_Iron"));
 	ASSERT_TRUE(IsLookingAt(iron));
@@ -128,7 +128,7 @@ TEST_F(Mining, GoesOnAfterTheLineStoodStill)
 }
 
 /** After the death, the client's remaining calls about the tool are not reported as an attempt to cheat. */
-TEST_F(Mining, LeavesNoSuspicionOnThoseWhoDieWithADrillInTheHand)
+TEST_F(Mining, DyingWithADrillIsNotReportedAsCheating)
 {
 	GetServerBody()
 		->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
@@ -145,7 +145,7 @@ TEST_F(Mining, LeavesNoSuspicionOnThoseWhoDieWithADrillInTheHand)
 	EXPECT_FALSE(log.Contains(TEXT("Refused")));
 }
 
-TEST_F(Mining, PaysOncePerCycle)
+TEST_F(Mining, IsNoFasterForManipulatedClients)
 {
 	AQPResourceNode* const iron = Place<AQPResourceNode>(TEXT("Node_Iron"));
 	ASSERT_TRUE(IsLookingAt(iron));
@@ -166,7 +166,7 @@ TEST_F(Mining, PaysOncePerCycle)
 	EXPECT_EQ(CountMined(iron), iron->GetNumResourcesPerExtract());
 }
 
-TEST_F(Mining, EmptiesDeposits)
+TEST_F(Mining, DepositsRunOut)
 {
 	AQPResourceDeposit* const stones = Place<AQPResourceDeposit>(TEXT("Deposit_Stone"));
 	EXPECT_EQ(stones->GetResourceName().ToString(), TEXT("Stone"));
@@ -188,7 +188,7 @@ TEST_F(Mining, EmptiesDeposits)
 		<< "there is nothing left to hold the key for";
 }
 
-TEST_F(Mining, LetsDrillsDownThatHaveEmptiedADeposit)
+TEST_F(Mining, DrillsFallWhenTheirDepositIsEmpty)
 {
 	AQPResourceDeposit* const stones = Place<AQPResourceDeposit>(TEXT("Deposit_Stone"));
 	const FVector top(stones->GetActorLocation().X, stones->GetActorLocation().Y, stones->GetComponentsBoundingBox().Max.Z);
@@ -200,7 +200,7 @@ TEST_F(Mining, LetsDrillsDownThatHaveEmptiedADeposit)
 	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ben, drill)->GetActorLocation().Z < top.Z - 40; }));
 }
 
-TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
+TEST_F(Mining, HandPlacedDrillsMineOnTheirOwn)
 {
 	AQPResourceNode* const iron = Place<AQPResourceNode>(TEXT("Node_Iron"));
 	UQPInventoryComponentEquipment* const hands = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
@@ -276,7 +276,7 @@ TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
 	EXPECT_EQ(CountMined(iron), most);
 }
 
-TEST_F(Mining, LeavesDrillsOnTheGroundWhoeverStandsThere)
+TEST_F(Mining, DrillsArePlacedOnTheGroundDespiteOtherPlayers)
 {
 	AQPResourceNode* const iron = Place<AQPResourceNode>(TEXT("Node_Iron"));
 	UQPInventoryComponentEquipment* const hands = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);

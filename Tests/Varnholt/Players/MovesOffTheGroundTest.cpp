@@ -12,9 +12,9 @@
 
 // Movement that does not depend on the player's feet: on belts, in the air, at edges and in tubes
 
-using Moves = FMovingPlayersTest;
+using MovingPlayers = FMovingPlayersTest;
 
-TEST_F(Moves, FollowABelt)
+TEST_F(MovingPlayers, BeltsCarryPlayers)
 {
 	// The belt bends and rises, and there is a wall behind its end.
 	constexpr double wall = 1900;
@@ -58,7 +58,7 @@ TEST_F(Moves, FollowABelt)
 	}
 }
 
-TEST_F(Moves, LeadOntoLaddersAndOffThem)
+TEST_F(MovingPlayers, PlayersCanClimbOntoAndOffLadders)
 {
 	BuildLadder(FVector(500, 0, 0));
 	const UQPCharacterMovementComponent* const onServer = OnServer->GetQPMovementComponent();
@@ -101,7 +101,7 @@ TEST_F(Moves, LeadOntoLaddersAndOffThem)
 	EXPECT_EQ(Corrections, 0);
 }
 
-TEST_F(Moves, LeadUpBothSidesOfALadder)
+TEST_F(MovingPlayers, LaddersCanBeClimbedOnBothSides)
 {
 	for (const double yaw : {0., 180.})
 	{
@@ -117,7 +117,7 @@ TEST_F(Moves, LeadUpBothSidesOfALadder)
 	}
 }
 
-TEST_F(Moves, EndAFlightOnTheGround)
+TEST_F(MovingPlayers, FlyingEndsOnTheGround)
 {
 	Bench.Network.SetConditions({.Delay = 0.05f});
 	UQPCharacterMovementComponent* const own = Own->GetQPMovementComponent();
@@ -144,7 +144,7 @@ TEST_F(Moves, EndAFlightOnTheGround)
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 1);
 }
 
-TEST_F(Moves, AreNoFlightAnyMoreAfterAFall)
+TEST_F(MovingPlayers, FlyingEndsAfterARagdoll)
 {
 	OnServer->ClientCheatFly();
 	Go(0.5f, FVector::ZeroVector);
@@ -161,7 +161,7 @@ TEST_F(Moves, AreNoFlightAnyMoreAfterAFall)
 }
 
 /** A train may throw players into a gap between itself and a wall. */
-TEST_F(Moves, BeginWhereThereIsRoomToStandAfterAFall)
+TEST_F(MovingPlayers, RagdolledPlayersGetUpWhereThereIsRoom)
 {
 	OnServer->RagdollCharacter(true);
 	ASSERT_TRUE(Bench.StepUntil([&] { return Own->IsRagdolled(); }));
@@ -180,7 +180,7 @@ TEST_F(Moves, BeginWhereThereIsRoomToStandAfterAFall)
 	EXPECT_LT(Gap(), 1);
 }
 
-TEST_F(Moves, ForbidJumpsAndTakeCollisionAwayInATube)
+TEST_F(MovingPlayers, PlayersInTubesCannotJumpOrCollide)
 {
 	AQPPlayerController* const controller = Own->GetQPPlayerController();
 	const auto canJump = [this]
@@ -204,7 +204,7 @@ TEST_F(Moves, ForbidJumpsAndTakeCollisionAwayInATube)
 	EXPECT_FALSE(controller->GetDisabledInputGate().mBuildGun);
 }
 
-TEST_F(Moves, SlowAFastFallWithAParachute)
+TEST_F(MovingPlayers, ParachutesSlowAFastFall)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Parachute.json"), R"({
@@ -284,7 +284,7 @@ TEST_F(Moves, SlowAFastFallWithAParachute)
 	EXPECT_TRUE(Bench.StepUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 200));
 }
 
-TEST_F(Moves, LeadOverLowWallsAndUpOntoHigherOnes)
+TEST_F(MovingPlayers, PlayersCanVaultLowWallsAndClimbHigherOnes)
 {
 	TakeVaultingBody();
 	Bench.Network.SetConditions({.Delay = 0.05f});
@@ -314,7 +314,7 @@ TEST_F(Moves, LeadOverLowWallsAndUpOntoHigherOnes)
 	}
 }
 
-TEST_F(Moves, EndWhenThePlayerLeaves)
+TEST_F(MovingPlayers, DisconnectedPlayersStopAndLandSafely)
 {
 	FRuntimeBuildableInstanceData ceiling;
 	ceiling.BuiltWithRecipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
@@ -379,7 +379,7 @@ TEST_F(Moves, EndWhenThePlayerLeaves)
 	EXPECT_NEAR(Seen->GetActorLocation().Z, 98, 1);
 }
 
-TEST_F(Moves, StayCrouchedAfterARagdoll)
+TEST_F(MovingPlayers, StayCrouchedAfterARagdoll)
 {
 	Own->Crouch();
 	Go(0.5f);
@@ -394,7 +394,7 @@ TEST_F(Moves, StayCrouchedAfterARagdoll)
 	}
 }
 
-TEST_F(Moves, AreTheSameInShortAndInLongFrames)
+TEST_F(MovingPlayers, AreTheSameInShortAndInLongFrames)
 {
 	TakeVaultingBody();
 	OnServer->EquipEquipment(OnServer->SpawnEquipment(LoadSample<AActor>(TEXT("Equipment/BP_Parachute")), OnServer));

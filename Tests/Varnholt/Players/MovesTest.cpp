@@ -14,9 +14,9 @@
 
 // Movement of players on their own client, on the server and on the clients of others
 
-using Moves = FMovingPlayersTest;
+using MovingPlayers = FMovingPlayersTest;
 
-TEST_F(Moves, AreTheSameOnBothMachines)
+TEST_F(MovingPlayers, AreTheSameOnServerAndClient)
 {
 	Bench.Network.SetConditions({.Delay = 0.05f});
 	UQPCharacterMovementComponent* const own = Own->GetQPMovementComponent();
@@ -52,7 +52,7 @@ TEST_F(Moves, AreTheSameOnBothMachines)
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Seen->GetActorLocation()), 1);
 }
 
-TEST_F(Moves, AreFastOnlyWhereThePlayerLooks)
+TEST_F(MovingPlayers, SprintingWorksOnlyForward)
 {
 	UQPCharacterMovementComponent* const own = Own->GetQPMovementComponent();
 	own->SetWantsToSprintAndHoldSprint(true, false, true);
@@ -75,7 +75,7 @@ TEST_F(Moves, AreFastOnlyWhereThePlayerLooks)
 	EXPECT_LT(OnServer->GetVelocity().Size(), 601);
 }
 
-TEST_F(Moves, AreNotFasterWithAManipulatedClientClock)
+TEST_F(MovingPlayers, AreNotFasterWithAManipulatedClientClock)
 {
 	const FVector before = OnServer->GetActorLocation();
 	for (int32 frame = 0; frame < 240; ++frame)
@@ -91,7 +91,7 @@ TEST_F(Moves, AreNotFasterWithAManipulatedClientClock)
 	EXPECT_LT(FVector::Dist2D(OnServer->GetActorLocation(), before), 600 * 5);
 }
 
-TEST_F(Moves, AreNotFasterWithEachHop)
+TEST_F(MovingPlayers, AreNotFasterWithEachHop)
 {
 	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
 	Go(1);
@@ -111,7 +111,7 @@ TEST_F(Moves, AreNotFasterWithEachHop)
 	}
 }
 
-TEST_F(Moves, SlideDownhillOnly)
+TEST_F(MovingPlayers, SlideDownhillOnly)
 {
 	const FRotator slope(10, 0, 0);
 	Build([&](AActor* actor)
@@ -134,7 +134,7 @@ TEST_F(Moves, SlideDownhillOnly)
 	EXPECT_EQ(Corrections, 0);
 }
 
-TEST_F(Moves, NeedFewCorrectionsBehindAnotherPlayer)
+TEST_F(MovingPlayers, NeedFewCorrectionsBehindAnotherPlayer)
 {
 	Bench.Network.SetConditions({.Delay = 0.05f});
 	AQPCharacterPlayer* const ahead = Ben->GetController()->GetPawn<AQPCharacterPlayer>();
@@ -163,7 +163,7 @@ TEST_F(Moves, NeedFewCorrectionsBehindAnotherPlayer)
 	EXPECT_LT(jolt, 1) << "steps stay even";
 }
 
-TEST_F(Moves, AreFewWhileAPlayerStandsStill)
+TEST_F(MovingPlayers, StandingPlayersSendFewUpdates)
 {
 	int32 moves = 0;
 	int32 views = 0;
@@ -175,7 +175,7 @@ TEST_F(Moves, AreFewWhileAPlayerStandsStill)
 	EXPECT_NEAR(views, 25, 2);
 }
 
-TEST_F(Moves, SufferLittleFromABadLine)
+TEST_F(MovingPlayers, NeedFewCorrectionsDespiteLag)
 {
 	Bench.Network.SetConditions({.Delay = 0.05f, .Jitter = 0.03f, .Loss = 0.1f});
 	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
@@ -196,7 +196,7 @@ TEST_F(Moves, SufferLittleFromABadLine)
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 3);
 }
 
-TEST_F(Moves, EndAlikeWhateverThePlayerDoes)
+TEST_F(MovingPlayers, ServerAndClientAgreeAfterRandomInput)
 {
 	BuildLadder(FVector(600, 0, 0));
 	Build(
@@ -250,7 +250,7 @@ TEST_F(Moves, EndAlikeWhateverThePlayerDoes)
 	EXPECT_LT(Corrections, 8);
 }
 
-TEST_F(Moves, StayInSyncDespiteQuickTurnsAndLag)
+TEST_F(MovingPlayers, StayInSyncDespiteQuickTurnsAndLag)
 {
 	struct FCase
 	{
@@ -284,7 +284,7 @@ TEST_F(Moves, StayInSyncDespiteQuickTurnsAndLag)
 	}
 }
 
-TEST_F(Moves, AreNotPulledBackByAStall)
+TEST_F(MovingPlayers, StallsDoNotPullPlayersBack)
 {
 	Bench.Network.SetConditions({.Delay = 0.04f});
 	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
@@ -322,7 +322,7 @@ TEST_F(Moves, AreNotPulledBackByAStall)
 	EXPECT_EQ(Corrections, 0);
 }
 
-TEST_F(Moves, GoOnThroughLongFrames)
+TEST_F(MovingPlayers, ContinueThroughLongFrames)
 {
 	struct FCase
 	{
@@ -374,7 +374,7 @@ TEST_F(Moves, GoOnThroughLongFrames)
 	}
 }
 
-TEST_F(Moves, StayAboardWhileJumping)
+TEST_F(MovingPlayers, JumpingPlayersStayOnMovingPlatforms)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Ferry.json"), R"({
@@ -432,7 +432,7 @@ TEST_F(Moves, StayAboardWhileJumping)
 	}
 }
 
-TEST_F(Moves, StopSlidingWhenThePlayerDisconnects)
+TEST_F(MovingPlayers, StopSlidingWhenThePlayerDisconnects)
 {
 	for (const bool leaves : {false, true})
 	{
@@ -450,7 +450,7 @@ TEST_F(Moves, StopSlidingWhenThePlayerDisconnects)
 	}
 }
 
-TEST_F(Moves, LowerAndRaiseTheBodyWithoutAJolt)
+TEST_F(MovingPlayers, CrouchingMovesCameraAndBodySmoothly)
 {
 	const auto getEyes = [this] { return Own->GetCameraComponentWorldLocation().Z; };
 	double last = getEyes();
@@ -488,7 +488,7 @@ TEST_F(Moves, LowerAndRaiseTheBodyWithoutAJolt)
 	EXPECT_TRUE(Own->IsSliding()) << "the second slide is as long as the first";
 }
 
-TEST_F(Moves, TriggerSlideAndJumpEventsOnEachMachine)
+TEST_F(MovingPlayers, TriggerSlideAndJumpEventsOnEachMachine)
 {
 	TArray<FString> heard;
 	const auto hear = [&heard](const TCHAR* what)
@@ -528,7 +528,7 @@ TEST_F(Moves, TriggerSlideAndJumpEventsOnEachMachine)
 			TEXT("end simulated server, start local own, start simulated seen, start simulated server"));
 }
 
-TEST_F(Moves, PlayABumpSoundAtSomeWalls)
+TEST_F(MovingPlayers, PlayABumpSoundAtSomeWalls)
 {
 	const auto runInto = [&](const TCHAR* wall)
 	{

@@ -33,7 +33,7 @@ namespace
 	};
 }
 
-TEST_F(PackingGame, TellsEverybodyWhoWasBest)
+TEST_F(PackingGame, ShowsTheBestPlayerToAll)
 {
 	Bench.Server->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Building/Build_BaseCentre")), FVector(3000, 0, 0), FRotator());
 	Bench.Step();

@@ -11,7 +11,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Perception, TellsPlayersWhoIsAfterThem)
+TEST(Perception, PlayersKnowWhichCreaturesChaseThem)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Beast.json"),

@@ -92,7 +92,7 @@ TEST_F(Photos, PhotoModeEndsWhenTheMapChanges)
 	EXPECT_FALSE(HasKeys(TEXT("Keys_PhotoMode")));
 }
 
-TEST_F(Photos, LeaveToolsAndWindowsAsTheyWere)
+TEST_F(Photos, PhotoModeRestoresEquipmentAndWindows)
 {
 	const FContentFolder folder{TEXT("/Test/")};
 	folder.Write(TEXT("Tools.json"), R"({
@@ -134,7 +134,7 @@ TEST_F(Photos, LeaveToolsAndWindowsAsTheyWere)
 	EXPECT_FALSE(Player->ShouldShowMouseCursor() || Player->IsLookInputIgnored());
 }
 
-TEST_F(Photos, CanBePlannedAsAFlight)
+TEST_F(Photos, CameraFlightsCanBePlannedInTheSequencer)
 {
 	AQPPhotoModeManager* const camera = AQPPhotoModeManager::Get(Player);
 	const auto find = [this](const TCHAR* part) -> UWidget*
@@ -175,7 +175,7 @@ TEST_F(Photos, CanBePlannedAsAFlight)
 	EXPECT_EQ(camera->GetCurrentSequence().FOVTrack.FloatSections.Num(), 1) << "nobody hears the keys any more";
 }
 
-TEST_F(Photos, CanBeTakenInFlight)
+TEST_F(Photos, CameraFlightsMoveSmoothlyDespiteLag)
 {
 	Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
 	Tap(EKeys::P);
@@ -244,7 +244,7 @@ TEST_F(Photos, PhotoModeEndsWhenThePlayerDies)
 	EXPECT_GT(Player->PlayerCameraManager->GetFOVAngle(), 30);
 }
 
-TEST(CameraFlight, HurtsNobody)
+TEST(CameraFlight, CausesNoFallDamage)
 {
 	FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
 	const FTestPlayer player{world};
@@ -264,7 +264,7 @@ TEST(CameraFlight, HurtsNobody)
 	EXPECT_EQ(ann->GetHealthPercentage(), 1);
 }
 
-TEST(CameraFlight, GoesFromKeyToKey)
+TEST(CameraFlight, InterpolatesBetweenKeys)
 {
 	FQPSequence flight;
 	EXPECT_FALSE(flight.FindFOV(1.f));

@@ -87,7 +87,7 @@ namespace
 	};
 }
 
-TEST_F(Plants, GoToOnePlayerWhenTwoPickThemAtOnce)
+TEST_F(Plants, CanBePickedByOnlyOneOfTwoPlayers)
 {
 	TArray<FVector> bushes = GetBushes(Bench.Server);
 	const FVector bush = bushes[1];
@@ -132,7 +132,7 @@ TEST_F(Plants, GoToOnePlayerWhenTwoPickThemAtOnce)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBushes(Bench.Server).Num() == FGrove::InRow - 3; }));
 }
 
-TEST_F(Plants, ComeBackWhenTheServerKnowsBetter)
+TEST_F(Plants, ReappearIfTheServerRejectsTheirRemoval)
 {
 	const TArray<FVector> bushes = GetBushes(Bench.Server);
 	AQPFoliageRemovalSubsystem* const known = AQPFoliageRemovalSubsystem::Get(Bench.Server.GetWorld());
@@ -184,7 +184,7 @@ TEST_F(Plants, AreGoneForWhoeverComesLater)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBushes(cid) == bushes; }));
 }
 
-TEST_F(Plants, AreTheSameInTheEndWhateverComesAndGoesMeanwhile)
+TEST_F(Plants, AreInSyncAfterRandomChanges)
 {
 	const FVector meadow(10000, 14000, 0);
 	TArray<ULevelStreaming*> levels;
@@ -227,7 +227,7 @@ TEST_F(Plants, AreTheSameInTheEndWhateverComesAndGoesMeanwhile)
 	EXPECT_TRUE(AllHave(GetBushes(Bench.Server)));
 }
 
-TEST_F(Plants, MakeRoomForBuildings)
+TEST_F(Plants, AreRemovedWhereBuildingsAreBuilt)
 {
 	TArray<FVector> bushes = GetBushes(Bench.Server);
 	AQPHologram* const preview = AQPHologram::SpawnHologramFromRecipe(
@@ -240,7 +240,7 @@ TEST_F(Plants, MakeRoomForBuildings)
 	EXPECT_TRUE(AllHave(bushes));
 }
 
-TEST_F(Plants, StandInTheWayAlsoOfWhoeverWasThereFirst)
+TEST_F(Plants, HaveCollisionEvenIfAPlayerArrivedFirst)
 {
 	const FVector meadow(30000, 10000, 0);
 	const FVector tree = meadow + FVector(300, 1000, 100);
@@ -300,7 +300,7 @@ TEST_F(Plants, ArePickedOneAfterTheOtherByWhoeverHoldsAGamepad)
 	ignoresGamepad->Set(true);
 }
 
-TEST_F(Plants, GoWithWhateverExplodesBesideThem)
+TEST_F(Plants, ExplosionsRemoveNearbyPlants)
 {
 	const FContentFolder content(TEXT("/Mine/"));
 	content.Write(TEXT("Mine.json"),
@@ -450,7 +450,7 @@ TEST(PlacedThings, WorkForClientsFarFromTheHost)
 	}
 }
 
-TEST(PlacedThings, FlowersDieOfWhatBreaksRocks)
+TEST(PlacedThings, SporeFlowersAreDestroyedByExplosions)
 {
 	FTestWorld world({.Map = TEXT("FlatGround")});
 	const TWeakObjectPtr<AQPSporeFlower> flower = Cast<AQPSporeFlower>(

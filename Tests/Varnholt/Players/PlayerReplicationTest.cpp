@@ -158,7 +158,7 @@ INSTANTIATE_TEST_SUITE_P(Players, RandomPlayerActions,
 	testing::Values(std::pair(4, EHost::Dedicated), std::pair(35, EHost::Dedicated), std::pair(45, EHost::Dedicated),
 		std::pair(4, EHost::Playing)));
 
-TEST_P(RandomPlayerActions, EndInAgreement)
+TEST_P(RandomPlayerActions, KeepAllClientsInSync)
 {
 	Random.Initialize(GetParam().first);
 	JoinAll();

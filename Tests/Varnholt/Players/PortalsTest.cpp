@@ -140,7 +140,7 @@ namespace
 	};
 }
 
-TEST_F(Portals, TakeTwoPeopleAtOnceOnABadLine)
+TEST_F(Portals, TransportTwoPlayersAtOnceDespiteLag)
 {
 	// After some months, a float with the server's time has steps of two seconds. Here, it is rounded down when they come out.
 	Bench.Server->TimeSeconds = 20'000'000.5;
@@ -224,7 +224,7 @@ TEST_F(PortalsOfAHost, LetTheHostRunThroughAndBack)
 
 INSTANTIATE_TEST_SUITE_P(, TroubledPortals, testing::ValuesIn(Troubles), [](const auto& trouble) { return trouble.param.Name; });
 
-TEST_P(TroubledPortals, LetEverybodyOut)
+TEST_P(TroubledPortals, PlayersInsideStillArrive)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	Open();
@@ -240,7 +240,7 @@ TEST_P(TroubledPortals, LetEverybodyOut)
 	ExpectAlike();
 }
 
-TEST_F(Portals, BelieveNoClient)
+TEST_F(Portals, RejectTravelRequestsFromClients)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPCharacterPlayer* const body = OnServer(TEXT("Ann"));
@@ -259,7 +259,7 @@ TEST_F(Portals, BelieveNoClient)
 	EXPECT_FALSE(body->GetPortalData().Valid);
 }
 
-TEST_F(Portals, AreToldApartWithoutNames)
+TEST_F(Portals, UnnamedPortalsAreNumbered)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPBuildablePortalBase* const farther =
@@ -275,7 +275,7 @@ TEST_F(Portals, AreToldApartWithoutNames)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !Main->GetLinkedPortal(); }));
 }
 
-TEST_F(Portals, HeatUpBurnAndCoolDown)
+TEST_F(Portals, HeatUpConsumeFuelAndCoolDown)
 {
 	TArray<FQPPortalLinkCandidate> candidates;
 	Main->PopulatePortalLinkCandidates(candidates);

@@ -263,7 +263,7 @@ TEST_F(Remembered, PlayerDataIsRestoredAfterRejoining)
 
 INSTANTIATE_TEST_SUITE_P(Hosts, RememberedByBothHosts, testing::ValuesIn(BothHosts), testing::PrintToStringParamName());
 
-TEST_P(RememberedByBothHosts, IsWhatTheHostOrAGuestChoseLast)
+TEST_P(RememberedByBothHosts, LastChoicesOfHostAndClientReachTheServer)
 {
 	ASSERT_TRUE(Bench.StepUntil([&] { return OnServer->GetPlayerVisitedAreas().Num() == 1; }));
 	GiveAll(*OnServer);
@@ -298,7 +298,7 @@ TEST_P(RememberedByBothHosts, IsWhatTheHostOrAGuestChoseLast)
 			 "walls of Material_Steel_C / Material_Steel_C"));
 }
 
-TEST_P(RememberedByBothHosts, IncludesTheRulesInThePlayersOwnOptions)
+TEST_P(RememberedByBothHosts, PlayerRulesFromTheOptionsAreApplied)
 {
 	UQPGameUserSettings* const options = UQPGameUserSettings::GetQPGameUserSettings();
 	for (const int32 choice : {2, 1, 0})
@@ -311,7 +311,7 @@ TEST_P(RememberedByBothHosts, IncludesTheRulesInThePlayersOwnOptions)
 	}
 }
 
-TEST_F(Remembered, StaysAsThePlayerChoseOnASlowLine)
+TEST_F(Remembered, FastChangesAreNotUndoneByLag)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
@@ -432,7 +432,7 @@ TEST_F(Remembered, ShoppingListShrinksAsThePlayerBuilds)
 	EXPECT_EQ(TEXT("Schematic_Cup_C 1, cost Desc_Plate_C 10"), Describe(*again));
 }
 
-TEST_F(Remembered, TheCheckmarkGoesWithTheName)
+TEST_F(Remembered, CheckmarkIsLostWhenThePlayerIsRenamed)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPPlayerState* const onServer = FindOnServer(TEXT("Ann"));
@@ -456,7 +456,7 @@ TEST_F(Remembered, TheCheckmarkGoesWithTheName)
 	buy();
 }
 
-TEST_F(Remembered, MaterialsDecideWhatHotbarsBuild)
+TEST_F(Remembered, HotbarsBuildWithTheChosenMaterial)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPPlayerState* const onServer = FindOnServer(TEXT("Ann"));
@@ -495,7 +495,7 @@ TEST_F(Remembered, MaterialsDecideWhatHotbarsBuild)
 	EXPECT_EQ(stone, GetState(ann)->GetSavedMatDescForMaterialCategory(walls)) << "she may change her mind";
 }
 
-TEST(ShoppingList, ComesFromAnOldSaveToTheHost)
+TEST(ShoppingList, OfAnOldSaveIsGivenToTheHost)
 {
 	const FContentFolder folder(TEXT("/Remembered/"));
 	folder.Write(TEXT("Remembered.json"), Content);
@@ -512,7 +512,7 @@ TEST(ShoppingList, ComesFromAnOldSaveToTheHost)
 	EXPECT_EQ(TEXT("Recipe_Frame_C 2, cost Desc_Plate_C 6 Desc_Screw_C 4"), Describe(*loaded->GetShoppingListComponent()));
 }
 
-TEST(OnlineAccounts, ComeFromOldSaves)
+TEST(OnlineAccounts, OfOldSavesAreRecognized)
 {
 	const FTestWorld world;
 	AQPPlayerState* const player = world->SpawnActor<AQPPlayerState>();
@@ -542,7 +542,7 @@ TEST(OnlineAccounts, ComeFromOldSaves)
 	}
 }
 
-TEST_F(Remembered, RulesArePlayersOwn)
+TEST_F(Remembered, EachPlayerHasTheirOwnRules)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));

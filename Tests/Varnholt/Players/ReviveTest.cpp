@@ -97,7 +97,7 @@ namespace
 	};
 }
 
-TEST_F(Revival, IsSeenByAll)
+TEST_F(Revival, IsReplicatedToAllPlayers)
 {
 	GetBody(Ann)->TakeDamage(30, FDamageEvent(), nullptr, nullptr);
 	EXPECT_TRUE(Bench.StepUntil(
@@ -137,7 +137,7 @@ TEST_F(Revival, IsSeenByAll)
 	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 0.5f);
 }
 
-TEST_F(RevivalByAHost, WakesAGuest)
+TEST_F(RevivalByAHost, HostsCanReviveClients)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
@@ -156,7 +156,7 @@ TEST_F(RevivalByAHost, WakesAGuest)
 	EXPECT_TRUE(Bench.StepUntil([&] { return body->IsAliveAndWell() && GetBody(ann)->IsAliveAndWell(); }));
 }
 
-TEST_F(Revival, ReachesThoseWhoDiedOnTopOfAMachine)
+TEST_F(Revival, WorksOnTopOfAMachine)
 {
 	constexpr double Top = 400;
 	Bench.Server->SpawnActor<AActor>(
@@ -173,7 +173,7 @@ TEST_F(Revival, ReachesThoseWhoDiedOnTopOfAMachine)
 		Bench.StepUntil([&] { return IsTrueForAll([](const AQPCharacterPlayer& body) { return body.IsAliveAndWell(); }); }));
 }
 
-TEST_F(Revival, NeedsSomebodyNear)
+TEST_F(Revival, NeedsAPlayerNearby)
 {
 	Kill();
 	Use(true);
@@ -182,7 +182,7 @@ TEST_F(Revival, NeedsSomebodyNear)
 	EXPECT_FALSE(GetBody(Ann)->IsAliveAndWell());
 }
 
-TEST_F(Revival, IsNoUseOnceThePlayerHasANewBody)
+TEST_F(Revival, StopsWhenThePlayerHasRespawned)
 {
 	Kill();
 	AController* const player = GetBody(Ann)->GetController();
@@ -202,7 +202,7 @@ TEST_F(Revival, IsNoUseOnceThePlayerHasANewBody)
 	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1.f);
 }
 
-TEST_F(Revival, KeepsTheBodiesOfThoseWhoLeft)
+TEST_F(Revival, BodiesOfDisconnectedPlayersAreKept)
 {
 	AQPCharacterPlayer* const ann = GetBody(Ann);
 	ann->GetInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"))));

@@ -46,7 +46,7 @@ namespace
 	};
 }
 
-TEST_F(Screens, KnowWhichWidgetIsNext)
+TEST_F(Screens, FindTheClosestWidget)
 {
 	using FLibrary = UQPBlueprintFunctionLibrary;
 	UButton* const start = AddButton(0, 0, 10, 100);
@@ -93,7 +93,7 @@ TEST_F(Screens, FindWidgetsInsideOthers)
 		TEXT("Iron..."));
 }
 
-TEST_F(Screens, AskForOneTextAtATime)
+TEST_F(Screens, ALaterVirtualKeyboardReplacesTheFirst)
 {
 	const auto ask = [this](const TCHAR* text)
 	{
@@ -110,7 +110,7 @@ TEST_F(Screens, AskForOneTextAtATime)
 	EXPECT_EQ(Menu->Heard, TEXT("Anna! Be? "));
 }
 
-TEST_F(Screens, MakeThingsWhileAButtonIsHeld)
+TEST_F(Screens, ManufactureButtonRepeatsWhileHeld)
 {
 	UKeyButton* const button = CreateWidget<UKeyButton>(Player.Get(), UKeyButton::StaticClass());
 	button->OnManufacturePressed.AddDynamic(Menu, &UKeyWidget::OnMade);

@@ -75,7 +75,7 @@ TEST_F(FScripts, WaitForHudPlayerStateAndSubsystems)
 	EXPECT_EQ(TEXT("23451"), script->Done);
 }
 
-TEST_F(FScripts, GetWidgetsThatWereUsedBefore)
+TEST_F(FScripts, ReuseReleasedWidgets)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPHUD* const hud = GetController(ann)->GetHUD<AQPHUD>();
@@ -94,7 +94,7 @@ TEST_F(FScripts, GetWidgetsThatWereUsedBefore)
 		});
 }
 
-TEST_F(FScripts, LogPlayersInAsTheyWantToPlayOnline)
+TEST_F(FScripts, LoginUsesThePreferredOnlineMode)
 {
 	const FTemporarySavedDir saved;
 	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
@@ -120,7 +120,7 @@ TEST_F(FScripts, LogPlayersInAsTheyWantToPlayOnline)
 	EXPECT_EQ(2, sessions->GetStartupSessions().Num()) << "the menu is closed";
 }
 
-TEST_F(FScripts, TakeTheConsoleLinesOfEngineers)
+TEST_F(FScripts, SupportDebugConsoleCommands)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const FLogCapture log(FLogCapture::ELines::All);

@@ -80,7 +80,7 @@ namespace
 	};
 }
 
-TEST_F(ServerCallValidation, LetsOnlyHonestCallsThrough)
+TEST_F(ServerCallValidation, RejectsInvalidCallsFromClients)
 {
 	ASSERT_TRUE(Bench.Server->GetAuthGameMode<AQPGameMode>()->RegisterRemoteCallObjectClass(UDoorCalls::StaticClass()));
 	Join(TEXT("Ann"));

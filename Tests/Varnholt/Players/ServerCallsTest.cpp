@@ -320,7 +320,7 @@ namespace
 	};
 }
 
-TEST_F(ServerCalls_Camp, EXACT_AreDoneOnlyForWhoIsEntitled)
+TEST_F(ServerCalls_Camp, EXACT_AreAcceptedOnlyFromEntitledPlayers)
 {
 	GetBody(Mallory)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildLowPole")));
 	Bench.Step(16);

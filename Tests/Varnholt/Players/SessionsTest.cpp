@@ -26,7 +26,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Sessions, OfFriendsAreListedWithWhatTheyTell)
+TEST(Sessions, OfFriendsAreListedWithTheirSettings)
 {
 	UQPJoinableGamesViewModel* const games = NewObject<UQPJoinableGamesViewModel>();
 	ULocalUserInfo* const user = NewObject<ULocalUserInfo>();
@@ -62,7 +62,7 @@ TEST(Sessions, OfFriendsAreListedWithWhatTheyTell)
 	EXPECT_EQ(TEXT(""), describe()) << "a friend no more";
 }
 
-TEST(Sessions, TellWhatTheHostPlays)
+TEST(Sessions, DescribeTheGameOfTheHost)
 {
 	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
 	FTestPlayer player(world);
@@ -102,7 +102,7 @@ TEST(Sessions, TellWhatTheHostPlays)
 	EXPECT_FALSE(seen->GetCurrentGamePhase());
 }
 
-TEST(Sessions, AreDescribedByTheLinesOfTables)
+TEST(Sessions, SummariesAreDefinedInDataTables)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Lines.json"), R"({
@@ -169,7 +169,7 @@ namespace
 	};
 }
 
-TEST_F(Guests, KnowWhatTheHostTellsOfTheSession)
+TEST_F(Guests, ReceiveTheSessionSettingsOfTheHost)
 {
 	USessionInformation* const hosted = EnterSession(Bench.Server);
 	hosted->UpdateCustomSettings(nullptr, UQPSessionInformationModel::GetInitialSessionSettingsForNewGame(TEXT("Valley"), true));

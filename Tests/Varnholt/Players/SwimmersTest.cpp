@@ -36,7 +36,7 @@ namespace
 	INSTANTIATE_TEST_SUITE_P(, SwimmingBuilders, testing::ValuesIn(BothHosts));
 }
 
-TEST_F(Swimmers, FloatAndReadWhatTheyCannotDo)
+TEST_F(Swimmers, FloatAndAreToldWhatTheyCannotDo)
 {
 	ExpectOnScreen(Bench, Ann, TEXT("Q: Build"));
 	GetServerBody()->GetInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_StunRod"))));
@@ -64,7 +64,7 @@ TEST_F(Swimmers, FloatAndReadWhatTheyCannotDo)
 	EXPECT_FALSE(screen.Contains(TEXT("Build,")) || screen.Contains(TEXT("Search"))) << screen;
 }
 
-TEST_F(Swimmers, LearnWhatHurtAndKilledThem)
+TEST_F(Swimmers, AreToldWhatHurtAndKilledThem)
 {
 	GetServerBody()->GetInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"))));
 	const FVector shore = GetServerBody()->GetActorLocation();
@@ -93,7 +93,7 @@ TEST_F(Swimmers, LearnWhatHurtAndKilledThem)
 	EXPECT_LT(FVector::Dist(crate->GetActorLocation(), shore), 300);
 }
 
-TEST_P(SwimmingBuilders, ComeAshoreWithoutTheBuildGun)
+TEST_P(SwimmingBuilders, HaveNoBuildGunEquippedBackAshore)
 {
 	FNetMachine& player = GetParam() == EHost::Playing ? Bench.Server : Join(TEXT("Ann"));
 	ASSERT_TRUE(
@@ -113,7 +113,7 @@ TEST_P(SwimmingBuilders, ComeAshoreWithoutTheBuildGun)
 		<< "on land, the build gun can be taken out again";
 }
 
-TEST_F(Swimmers, ComeAshoreWithoutABuildGunThatTheyWantedBefore)
+TEST_F(Swimmers, DelayedRequestsDoNotEquipTheBuildGunAshore)
 {
 	ASSERT_TRUE(
 		Bench.StepUntil([&] { return GetBody(Ann)->GetBuildGun() && GetBody(Ann)->GetCharacterMovement()->IsWalking(); }));

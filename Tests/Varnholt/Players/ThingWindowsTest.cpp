@@ -105,7 +105,7 @@ namespace
 	};
 }
 
-TEST_F(ThingWindows, SayWhyNothingGoesInOrOut)
+TEST_F(ThingWindows, ExplainWhyItemsCannotBeMoved)
 {
 	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
 	const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Items/Desc_DryWood"));
@@ -133,7 +133,7 @@ TEST_F(ThingWindows, SayWhyNothingGoesInOrOut)
 	EXPECT_EQ(burner->GetFuelInventory()->GetNumItems(wood), 5);
 }
 
-TEST_F(ThingWindows, SayWhyNothingIsMadeSharedOrBought)
+TEST_F(ThingWindows, ExplainWhyNothingCanBeCraftedSharedOrBought)
 {
 	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
 	const TSubclassOf<UQPItemDescriptor> ingot = FindItem(TEXT("Items/Desc_IronIngot"));
@@ -184,7 +184,7 @@ TEST_F(ThingWindows, SayWhyNothingIsMadeSharedOrBought)
 	ExpectToRead(TEXT("First take what you bought before, to make room"));
 }
 
-TEST_F(ThingWindows, OfferNoSpeedThatAnotherMachineSets)
+TEST_F(ThingWindows, WellTapsHaveNoSpeedSetting)
 {
 	Open(Build(TEXT("Machines/Build_WellTap")));
 	ExpectToRead(TEXT("Pause"));
@@ -221,7 +221,7 @@ TEST_F(ThingWindows, PasteSettingsOnlyIntoTheSameKindOfBuilding)
 	ExpectToRead(applied);
 }
 
-TEST_F(ThingWindows, OfferToReadOneDiskAfterTheOther)
+TEST_F(ThingWindows, SeveralDataDisksCanBeReadInARow)
 {
 	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
 	const TSubclassOf<UQPItemDescriptor> disk = FindItem(TEXT("Progression/Desc_DataDisk"));
@@ -235,7 +235,7 @@ TEST_F(ThingWindows, OfferToReadOneDiskAfterTheOther)
 	}
 }
 
-TEST_F(ThingWindows, SayWhereThingsWentAndWhatStandsStill)
+TEST_F(ThingWindows, ExplainWhereItemsWentAndWhyMachinesStop)
 {
 	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
 	const TSubclassOf<UQPItemDescriptor> ore = FindItem(TEXT("Items/Desc_IronOre"));
@@ -317,7 +317,7 @@ TEST_F(ThingWindows, SayWhetherABurnerHasFuelAndWhatItsBeltBrings)
 	ExpectToRead(TEXT("it is full of waste"));
 }
 
-TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
+TEST_F(ThingWindows, InventoryItemsCanBeEquippedSharedAndTrashed)
 {
 	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
 	const TSubclassOf<UQPItemDescriptor> boots = FindItem(TEXT("Equipment/Desc_SpringBoots"));
@@ -422,7 +422,7 @@ TEST_F(ThingWindows, LetPlayersPaintWhatIsBuiltNew)
 	EXPECT_EQ(game->GetSwatchGroupData().Num(), 5) << "and vehicles: whatever else stands there paints nothing";
 }
 
-TEST_F(ThingWindows, NameColorsForEverybody)
+TEST_F(ThingWindows, NamedColorsAreSharedWithAllPlayers)
 {
 	FNetMachine& ben = Join(TEXT("Ben"));
 	const AQPGameState* const game = Bench.Server->GetGameState<AQPGameState>();
@@ -466,7 +466,7 @@ TEST_F(ThingWindows, NameColorsForEverybody)
 	EXPECT_EQ(game->GetPlayerColorPresets()[0].Color, GetState(Ann)->GetCustomColorData().SecondaryColor);
 }
 
-TEST_F(ThingWindows, SortWhatIsSharedAndSayWhatHasToWait)
+TEST_F(ThingWindows, SharedStorageCanBeSortedAndShowsPendingItems)
 {
 	FNetMachine& ben = Join(TEXT("Ben"));
 	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
@@ -568,7 +568,7 @@ TEST_F(ThingWindows, SayWhyABatteryStaysEmpty)
 	EXPECT_TRUE(Bench.StepUntil([&] { return mesh->GetShownValue(13) == 2; })) << "its lamp";
 }
 
-TEST_F(ThingWindows, ShowWhatADiaryTells)
+TEST_F(ThingWindows, BoughtDiariesShowTheirText)
 {
 	GetServerBody()->GetInventory()->AddStack(FInventoryStack(1, UQPResourceSinkSettings::GetCouponClass()));
 	Open(Build(TEXT("Progression/Build_VoucherShop")));
@@ -630,7 +630,7 @@ TEST_F(ThingWindows, SellOrDestroyOnlyOneThingWhenEnterIsPressedTwice)
 	EXPECT_FALSE(station->GetFuelInventory()->IsEmpty());
 }
 
-TEST_F(ThingWindows, TellWhatASinkGotMinuteByMinute)
+TEST_F(ThingWindows, SinksShowThePointsOfEachMinute)
 {
 	AQPResourceSinkSubsystem* const points = AQPResourceSinkSubsystem::Get(Bench.Server.GetWorld());
 	Open(Build(TEXT("Progression/Build_ExchangeSink")));
@@ -642,7 +642,7 @@ TEST_F(ThingWindows, TellWhatASinkGotMinuteByMinute)
 	ExpectToRead(TEXT("finds in each of the last 10 minutes: 0, 0, 0, 0, 0, 0, 0, 0, 0, 100"));
 }
 
-TEST_F(ThingWindows, KeepMilestonesInMindUntilTheyAreEarned)
+TEST_F(ThingWindows, MilestonesStayOnTheWishListUntilEarned)
 {
 	Open(Build(TEXT("Building/Build_Terminal")));
 	Press(TEXT("Wish for Satchels"));
@@ -691,7 +691,7 @@ TEST_F(ThingWindows, SayWhyASharedContainerFillsUp)
 	ExpectToRead(TEXT("Shared Container, "));
 }
 
-TEST_F(ThingWindows, TellOfToolsHotbarAndWounds)
+TEST_F(ThingWindows, SelectionWheelsListTheirEntries)
 {
 	UQPInventoryComponentEquipment* const hands = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
 	hands->Empty();
@@ -764,7 +764,7 @@ TEST_F(ThingWindows, TurnSwitchesOffInTheOrderThatPlayersChoose)
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Kiln is on"))) << "the list leaves out the switch itself";
 }
 
-TEST_F(ThingWindows, ShowNothingThatWasThereTheLastTime)
+TEST_F(ThingWindows, ReopenedWindowsShowNoOldContents)
 {
 	auto* const chest = Build<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer"));
 	chest->GetStorageInventory()->AddStack(FInventoryStack(1, FindItem(TEXT("Items/Desc_OldRelic"))));
@@ -784,7 +784,7 @@ TEST_F(ThingWindows, ShowNothingThatWasThereTheLastTime)
 		<< ReadScreen(Ann);
 }
 
-TEST_F(ThingWindows, StayOpenForToolsInTheHand)
+TEST_F(ThingWindows, WindowsOfHeldEquipmentStayOpen)
 {
 	GetServerBody()
 		->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
@@ -814,7 +814,7 @@ TEST_F(ThingWindows, KeepTheFocusOnAButtonWhoseCaptionChanges)
 }
 
 /** Ann is about to press a button, but another player is faster, and a new button appears in its place. */
-TEST_F(ThingWindows, NeitherUndoNorContinueWhatAnotherPlayerHasJustDone)
+TEST_F(ThingWindows, EnterDoesNotPressAButtonThatJustReplacedAnother)
 {
 	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
 	pockets->AddStack(FInventoryStack(50, FindItem(TEXT("Items/Desc_IronPlate"))));
@@ -859,7 +859,7 @@ TEST_F(ThingWindows, PlayTheTapeWhoseButtonIsPressed)
 	EXPECT_TRUE(Bench.StepUntil([&] { return box->GetBoomBoxPlayer()->IsPlaybackEnabled(); })) << ReadScreen(Ann);
 }
 
-TEST_F(ThingWindows, KeepWhatADoubleClickWritesOnASign)
+TEST_F(ThingWindows, DoubleClicksDoNotDiscardTheTextOfASign)
 {
 	auto* const sign = Build<AQPBuildableWidgetSign>(TEXT("Signs/Build_SmallSign"));
 	const auto getTitle = [sign]
@@ -1035,7 +1035,7 @@ TEST_F(ThingWindows, SaveBlueprintsWithNameDescriptionAndCategory)
 }
 
 /** Each change of the menu replaces its categories on all clients. */
-TEST_F(ThingWindows, ReplaceADrawingAfterTheMenuOfBlueprintsHasChanged)
+TEST_F(ThingWindows, BlueprintsCanBeReplacedAfterTheirMenuChanged)
 {
 	Open(BuildDrawing());
 	for (const TCHAR* const name : {TEXT("Hut"), TEXT("Barn"), TEXT("Shed")})
@@ -1128,7 +1128,7 @@ TEST_F(ThingWindows, ChangeTimeTablesWhoseStationsAreGone)
 		<< ReadScreen(Ann);
 }
 
-TEST_F(ThingWindows, TellEverybodyWhatIsMadeAndWantedWhenAFuseBlows)
+TEST_F(ThingWindows, ProductionAndDemandAreShownWhenAFuseBlows)
 {
 	AActor* const battery = Build(TEXT("Power/Build_Battery"));
 	AActor* const smelter = Build(TEXT("Machines/Build_SmallSmelter"), FVector(3000, 1500, 0));
@@ -1154,7 +1154,7 @@ TEST_F(ThingWindows, TellEverybodyWhatIsMadeAndWantedWhenAFuseBlows)
 		TEXT("The fuse has blown, because the machines needed more power than there was. The generators can make 40 MW"));
 }
 
-TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
+TEST_F(ThingWindows, ShowPowerAndWhatPortalsWaitFor)
 {
 	const auto build = [this](const TCHAR* path, const FVector& place)
 	{
@@ -1269,7 +1269,7 @@ TEST_F(ThingWindows, SayWhyABlueprintCannotBeSaved)
 	EXPECT_TRUE(save(TEXT("Hut"))) << "what is there can still be changed";
 }
 
-TEST_F(ThingWindows, SetWhatSourcesAndSinksDoForTesters)
+TEST_F(ThingWindows, CheatSourcesAndSinksCanBeConfigured)
 {
 	const TSubclassOf<UQPItemDescriptor> plate = FindItem(TEXT("Items/Desc_IronPlate"));
 	GetServerBody()->GetInventory()->AddStack(FInventoryStack(1, plate));
@@ -1309,7 +1309,7 @@ TEST_F(ThingWindows, SetWhatSourcesAndSinksDoForTesters)
 	EXPECT_EQ(drain->GetMinimumContent(), 2);
 }
 
-TEST_F(ThingWindows, ShowPowerBehindPolesWithTwoEnds)
+TEST_F(ThingWindows, ShowPowerBehindPolesWithTwoConnections)
 {
 	const AActor* const battery = Build(TEXT("Power/Build_Battery"), FVector(3000, 1500, 0));
 	battery->FindComponentByClass<UQPPowerInfoComponent>()->SetBaseProduction(10);

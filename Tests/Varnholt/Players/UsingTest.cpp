@@ -54,7 +54,7 @@ namespace
 	};
 }
 
-TEST_F(Aiming, FindsTheFirstThingInReachAndNodesLast)
+TEST_F(Aiming, PrefersOtherUsableActorsToResourceNodes)
 {
 	EXPECT_FALSE(Look());
 	AQPResourceNode* const node = Place<AQPResourceNode>(World, TEXT("Node_Iron"), {250, 0, 50});
@@ -140,7 +140,7 @@ TEST_F(Aiming, OutlinesTheBuildingThatWouldBeUsed)
 	EXPECT_TRUE(pieces->GetInstanceCount() > 0 && pieces->IsVisible() && pieces->bRenderCustomDepth);
 }
 
-TEST_F(Aiming, CollectsWhatTheKeyIsHeldFor)
+TEST_F(Aiming, HoldingTheKeyCollectsAPickup)
 {
 	AQPItemPickup* const ore = Place<AQPItemPickup>(World, TEXT("Pickup_GlowOre"), {350, 0, 40});
 	ASSERT_EQ(Look(), ore);

@@ -70,7 +70,7 @@ namespace
 	};
 }
 
-TEST_F(Walking, TellsMachinesOfOneKindApart)
+TEST_F(Walking, MachinesOfOneTypeHaveDifferentNames)
 {
 	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
 	UQPPowerConnectionComponent* line = nullptr;
@@ -173,7 +173,7 @@ TEST_F(Walking, NamesTargetsUntilTheyAreDeadOrBroken)
 	}
 }
 
-TEST_F(Walking, LeadsToWhereAThingIsSeenWhateverStandsBeforeIt)
+TEST_F(Walking, EndsWhereTheTargetIsVisible)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(500, 0, 0);
 	for (int32 yaw = 0; yaw < 360; yaw += 5)
@@ -193,7 +193,7 @@ TEST_F(Walking, LeadsToWhereAThingIsSeenWhateverStandsBeforeIt)
 	}
 }
 
-TEST_F(Walking, LooksPastWhatHidesOnlyAPart)
+TEST_F(Walking, PartlyHiddenTargetsCanBeSeen)
 {
 	const FVector eyes = GetBody(Ann)->GetPawnViewLocation();
 	const FVector place = eyes * FVector(1, 1, 0) + FVector(1200, 0, 0);
@@ -219,7 +219,7 @@ TEST_F(Walking, LooksPastWhatHidesOnlyAPart)
 	EXPECT_FALSE(Person.GetSight().FindAim(*wheel, aim));
 }
 
-TEST_F(Walking, EndsBesideWhereBeltsWillGo)
+TEST_F(Walking, DoesNotEndBetweenTwoFacingMachines)
 {
 	// Ann stands between two machines that face each other.
 	const FVector here = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
@@ -293,7 +293,7 @@ TEST_F(Walking, SuggestsAnotherResourceIfABuildingCoversTheNearest)
 	expectAdvice(TEXT("Coal"), TEXT("\"Press WalkTo Coal 2\""));
 }
 
-TEST_F(Walking, EndsBesideWhoeverStandsThere)
+TEST_F(Walking, EndsBesideAPlayerWhoStandsThere)
 {
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	const FVector place = GetBody(ben)->GetActorLocation();

@@ -113,7 +113,7 @@ namespace
 	};
 }
 
-TEST_F(Windows, TakeTheKeysWhileTheyAreOpen)
+TEST_F(Windows, BlockMovementAndCameraWhileOpen)
 {
 	Open(Ann);
 	EXPECT_EQ(GetWindow(Ann)->mInteractObject, Bench.FindCopy(Ann, Container));
@@ -722,7 +722,7 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	ignoresGamepad->Set(true);
 }
 
-TEST_F(Windows, AreOpenedWithTheKeyThatThingsName)
+TEST_F(Windows, HintsNameTheReboundUseKey)
 {
 	const FTemporarySavedDir saved;
 	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(Ann), TEXT("PlayerActions_Use"), EKeys::C, {EKeys::LeftShift});
@@ -747,7 +747,7 @@ TEST_F(Windows, AreOpenedWithTheKeyThatThingsName)
 	UQPInputLibrary::ResetAllEnhancedKeyBindings(GetController(Ann));
 }
 
-TEST_F(Windows, SendWhatSomebodyWrites)
+TEST_F(Windows, TypedTextIsSentWithoutMovingThePlayer)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation();
 	Ann.GetScreen().Tap(EKeys::Enter);
@@ -783,7 +783,7 @@ TEST_F(Windows, SendWhatSomebodyWrites)
 	EXPECT_GT(Walk(Ann), 50.);
 }
 
-TEST_F(Windows, ListWhatTheWordsOfASearchFit)
+TEST_F(Windows, SearchFindsBuildingsByPartOfTheirName)
 {
 	Ann.GetScreen().Tap(EKeys::N);
 	Bench.Step(2);
@@ -794,7 +794,7 @@ TEST_F(Windows, ListWhatTheWordsOfASearchFit)
 	ExpectOnScreen(Bench, Ann, TEXT("Nothing found"));
 }
 
-TEST_F(Windows, MakeThingsAtABench)
+TEST_F(Windows, ItemsCanBeCraftedAtABench)
 {
 	UQPWorkBench* bench = nullptr;
 	for (const AQPBuildable* const building : TActorRange<AQPBuildable>(Bench.Server))
@@ -832,7 +832,7 @@ TEST_F(Windows, MakeThingsAtABench)
 	EXPECT_EQ(hers->GetManufacturingProgress(), progress);
 }
 
-TEST_F(Windows, LetPlayersDress)
+TEST_F(Windows, LockersChangeTheLooksOfPlayers)
 {
 	UWorld* const world = Bench.Server;
 	const AActor* const locker = world->SpawnActor<AActor>(
@@ -900,7 +900,7 @@ TEST_F(Windows, LetPlayersDress)
 	EXPECT_TRUE(Bench.StepUntil([&] { return getSkin() == plain && !getTrinket(); }));
 }
 
-TEST_F(Windows, LieAboveOthers)
+TEST_F(Windows, CanBeStackedAboveOthers)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Windows.json"), R"({ "Window_Stacked": {
@@ -947,7 +947,7 @@ TEST_F(Windows, LieAboveOthers)
 	}
 }
 
-TEST_F(Windows, WaitBehindPopups)
+TEST_F(Windows, SeveralPopupsAreShownOneAfterTheOther)
 {
 	Open(Ann);
 	Ann.Do(
@@ -1007,7 +1007,7 @@ TEST_F(Windows, WaitBehindPopups)
 	ExpectOnScreen(Bench, Ann, TEXT("Offline game"));
 }
 
-TEST_F(Windows, LetNothingHappenBehindPopups)
+TEST_F(Windows, InputDoesNotReachTheGameBehindPopups)
 {
 	GetBody(Ann)->ToggleBuildGun();
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->IsBuildGunEquipped(); }));

@@ -171,7 +171,7 @@ TEST_F(Circuits, ContainExactlyTheConnectedBuildings)
 	}
 }
 
-TEST_F(Circuits, JoinPolesThatStoodAloneWithoutAWarning)
+TEST_F(Circuits, ConnectingIdlePolesLogsNoWarning)
 {
 	const ATestPole* const poles[] = {World.Spawn<ATestPole>(), World.Spawn<ATestPole>()};
 	Connect(poles[0]->Connection, poles[1]->Connection);
@@ -184,7 +184,7 @@ TEST_F(Circuits, JoinPolesThatStoodAloneWithoutAWarning)
 	EXPECT_FALSE(log.Contains(TEXT("reachable components"))) << "players would read this on their terminal";
 }
 
-TEST_F(Circuits, ShareOutTheirPower)
+TEST_F(Circuits, DistributePowerAndBlowFusesOnOverload)
 {
 	ATestPole* const pole = World.Spawn<ATestPole>();
 	ATestPlant* const consumer = AddPlant(0, pole->Connection);
@@ -274,7 +274,7 @@ TEST_F(Circuits, ShareOutTheirPower)
 	EXPECT_TRUE(consumer->Power->HasPower());
 }
 
-TEST_F(Circuits, ReachThroughARowOfSwitches)
+TEST_F(Circuits, PowerPassesThroughARowOfSwitches)
 {
 	// The source is in front of the first switch, and there is a consumer behind each switch. The test builds them in every order.
 	constexpr int32 NumSwitches = 3;
@@ -419,7 +419,7 @@ TEST_F(Circuits, TurnOffTheLeastImportantSwitchesFirst)
 	EXPECT_EQ(TEXT("on+ off- on+ on+ "), describe());
 }
 
-TEST_F(Circuits, ListPrioritySwitchesAsTheyAre)
+TEST_F(Circuits, PrioritySwitchListIsUpToDate)
 {
 	ATestPowerSwitch* const gate = World.Spawn<ATestPowerSwitch>();
 	AddPlant(-100, gate->Sides[0]);
@@ -453,7 +453,7 @@ TEST_F(Circuits, ListPrioritySwitchesAsTheyAre)
 	EXPECT_TRUE(Subsystem->PowerCircuit_GetPriorityPowerSwitchInfos().IsEmpty());
 }
 
-TEST_F(Circuits, LoseNothingInBatteries)
+TEST_F(Circuits, BatteriesLoseNoEnergy)
 {
 	ATestPole* const pole = World.Spawn<ATestPole>();
 	ATestPlant* const source = AddPlant(-20, pole->Connection);
@@ -611,7 +611,7 @@ TEST_F(Circuits, LoadWiresFromOldSaves)
 	}
 }
 
-TEST_F(Circuits, CountOnceWhatIsWiredTwice)
+TEST_F(Circuits, MachinesWithTwoWiresAreCountedOnce)
 {
 	ATestPole* const pole = World.Spawn<ATestPole>();
 	AddPlant(-100, pole->Connection);
@@ -649,7 +649,7 @@ TEST_F(Circuits, CountOnceWhatIsWiredTwice)
 	EXPECT_EQ(40, plant->Power->GetActualConsumption());
 }
 
-TEST_F(Circuits, KeepTheirPowerWhenTheyAreJoined)
+TEST_F(Circuits, JoiningThemDoesNotInterruptPower)
 {
 	ATestPole* poles[2];
 	ATestPlant* plants[2];

@@ -55,7 +55,7 @@ TEST_F(PowerGrids, StatisticsKeepUpdatingWhenCircuitsMerge)
 	IQPUseableInterface::Execute_UnregisterInteractingPlayer(near, body);
 }
 
-TEST_F(PowerGrids, ShowGuestsTheLinesBetweenPoles)
+TEST_F(PowerGrids, PowerLinesAreReplicatedToClients)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	UQPCircuitConnectionComponent* ends[2];
@@ -92,7 +92,7 @@ TEST_F(PowerGrids, ShowGuestsTheLinesBetweenPoles)
 	}
 }
 
-TEST_F(PowerGrids, LeadThreeStrandsToEveryMastHoweverItIsTurned)
+TEST_F(PowerGrids, MastsAreConnectedByThreeStrands)
 {
 	const TCHAR* const mast = TEXT("Build_PowerMast");
 	const TCHAR* const pole = TEXT("Build_LowPole");

@@ -33,7 +33,7 @@ namespace
 	};
 }
 
-TEST_F(GamePhases, AreDeliveredUntilTheLast)
+TEST_F(GamePhases, PlayersCanDeliverEachPhaseInTurn)
 {
 	AQPBuildableSpaceElevator* const tower =
 		Build<AQPBuildableSpaceElevator>(TEXT("Building/Build_DeliveryTower"), FVector(5000, 0, 0));
@@ -83,7 +83,7 @@ TEST_F(GamePhases, AreDeliveredUntilTheLast)
 	EXPECT_EQ(count(TEXT("Items/Desc_PlateFrame")), 5);
 }
 
-TEST_F(GamePhases, AreSealedOnlyByThoseAtTheTower)
+TEST_F(GamePhases, OnlyPlayersAtTheTowerCanSealIt)
 {
 	AQPBuildableSpaceElevator* const tower =
 		Build<AQPBuildableSpaceElevator>(TEXT("Building/Build_DeliveryTower"), FVector(5000, 0, 0));

@@ -84,7 +84,7 @@ namespace
 	};
 }
 
-TEST_F(MaterialFlow, FindsSuppliersDownToTheGround)
+TEST_F(MaterialFlow, ListsAllIngredientsDownToRawResources)
 {
 	const struct
 	{

@@ -97,7 +97,7 @@ TEST_F(Onboarding, LeadsFromThePodToTheOre)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetStep(ben.GetWorld()) == TEXT("Step_Centre"); }));
 }
 
-TEST_F(Onboarding, PutsWhoSkipsTheArrivalBesideThePod)
+TEST_F(Onboarding, SkippingTheIntroPutsPlayersBesideThePod)
 {
 	FNetMachine& ann = Bench.AddClient(TEXT("?Name=Ann"));
 	ASSERT_TRUE(Bench.StepUntil(
@@ -113,7 +113,7 @@ TEST_F(Onboarding, PutsWhoSkipsTheArrivalBesideThePod)
 	EXPECT_FALSE(GetBody(ann)->GetIntroSequencePod());
 }
 
-TEST_F(Onboarding, CountsWhatWasDoneBeforeItsStepCame)
+TEST_F(Onboarding, StepsThatWereDoneEarlierAreSkipped)
 {
 	AQPTutorialIntroManager& intro = Get(Bench.Server);
 	AQPSchematicManager& schematics = *AQPSchematicManager::Get(Bench.Server);
@@ -130,7 +130,7 @@ TEST_F(Onboarding, CountsWhatWasDoneBeforeItsStepCame)
 		<< "the pod is gone, and the centre stands, with two upgrades: whoever had the iron for that need not dig";
 }
 
-TEST_F(Onboarding, NeedsNoOreOnceTheCentreStands)
+TEST_F(Onboarding, SkipsTheOreStepIfTheBaseCentreStands)
 {
 	AQPTutorialIntroManager& intro = Get(Bench.Server);
 	while (GetStep(Bench.Server) != TEXT("Step_Ore"))

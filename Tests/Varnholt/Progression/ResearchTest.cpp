@@ -47,7 +47,7 @@ namespace
 	};
 }
 
-TEST_F(Research, IsPaidOnceAndClaimedByAnybody)
+TEST_F(Research, IsPaidOnceAndAnyPlayerCanClaimIt)
 {
 	Give(Ann, TEXT("Items/Desc_IronOre"), 25);
 	Give(Ben, TEXT("Items/Desc_IronOre"), 25);
@@ -124,7 +124,7 @@ TEST_F(Research, EXACT_TakesNoLongerInOldWorldsNorDoesTheShip)
 	}
 }
 
-TEST_F(Research, LetsPlayersChooseFromEachDisk)
+TEST_F(Research, EachDataDiskKeepsItsOwnOffers)
 {
 	Give(Ann, TEXT("Progression/Desc_DataDisk"), 3);
 	Give(Ben, TEXT("Progression/Desc_DataDisk"), 1);
@@ -230,7 +230,7 @@ namespace
 	};
 }
 
-TEST_F(ResearchInSteps, OpensWhatWaitsForOtherResearch)
+TEST_F(ResearchInSteps, CompletedResearchUnlocksDependentTrees)
 {
 	const AQPResearchManager& research = *AQPResearchManager::Get(Bench.Server.GetWorld());
 	const TSubclassOf<UQPResearchTree> tree = LoadClass<UQPResearchTree>(nullptr, TEXT("/Trees/Tree_Second.Tree_Second_C"));
@@ -243,7 +243,7 @@ TEST_F(ResearchInSteps, OpensWhatWaitsForOtherResearch)
 
 using Unlocks = FProgressingPlayersTest;
 
-TEST_F(Unlocks, AreTheSameForGuests)
+TEST_F(Unlocks, AreReplicatedToClients)
 {
 	const auto describe = [](UWorld* world)
 	{

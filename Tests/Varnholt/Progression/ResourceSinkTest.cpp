@@ -110,7 +110,7 @@ TEST_F(ResourceSink, CouponsCanBeClaimedAndSpentOnlyOnce)
 	EXPECT_EQ(server.GetNumCoupons(), 3);
 }
 
-TEST_F(ResourceSink, RewardsTheFirstOfItsKind)
+TEST_F(ResourceSink, SpecialItemsUnlockTheirReward)
 {
 	AQPResourceSinkSubsystem& server = Get(Bench.Server);
 	const AQPSchematicManager* const schematics = AQPSchematicManager::Get(Bench.Server.GetWorld());

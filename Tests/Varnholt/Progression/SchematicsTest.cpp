@@ -150,7 +150,7 @@ TEST_F(Schematics, GameRuleUnlocksAllAlternateRecipesAtOnce)
 	EXPECT_TRUE(manager->IsSchematicPurchased(Load(TEXT("Plain"))));
 }
 
-TEST_F(Schematics, DependOnWhatThePlayersDid)
+TEST_F(Schematics, CanDependOnTheNumberOfBuildings)
 {
 	Folder.Write(TEXT("Deeds.json"), R"({
 		"Needs_Things": { "parent": "QPActorsBuiltDependency", "mActorsBuiltCount": { "Actor": 3 } },
@@ -228,7 +228,7 @@ TEST_F(Schematics, PickupsCanBeLookedAtAndUsed)
 	}
 }
 
-TEST_F(Schematics, GiveSomethingForTheirPrice)
+TEST_F(Schematics, EachHasAtLeastOneReward)
 {
 	const FTestWorld world(GetGame());
 	for (const ESchematicType type :

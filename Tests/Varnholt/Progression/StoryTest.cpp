@@ -48,7 +48,7 @@ namespace
 	};
 }
 
-TEST_F(Story, IsHeardOnceByThoseWhomItConcerns)
+TEST_F(Story, MessagesPlayOnceForTheirPlayers)
 {
 	{
 		const FLogCapture log(FLogCapture::ELines::All);
@@ -112,7 +112,7 @@ TEST_F(Story, MessagesCanBeSkippedLineByLine)
 	EXPECT_EQ(GetPlaying(Ann), TEXT(""));
 }
 
-TEST_F(Story, TellsOfWhatPlayersAchieve)
+TEST_F(Story, AchievementsTriggerMessages)
 {
 	AQPPlayerState* const ann = FindOnServer(TEXT("Ann"));
 	AQPStatisticsSubsystem& statistics = *AQPStatisticsSubsystem::Get(Bench.Server);
@@ -158,7 +158,7 @@ TEST_F(Story, TakesNoLongerInLongFrames)
 	EXPECT_FALSE(screen->GetActiveAudioMessage());
 }
 
-TEST_F(Story, ComesAgainForWhoeverLeftBeforeHearingIt)
+TEST_F(Story, UnheardMessagesPlayAfterRejoining)
 {
 	Find(TEXT("Ben"), TEXT("Items/Desc_IronOre"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(Ben) == TEXT("Message_FirstOre"); }));
@@ -172,7 +172,7 @@ TEST_F(Story, ComesAgainForWhoeverLeftBeforeHearingIt)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(again) == TEXT("Message_Relic"); }, 40.f));
 }
 
-TEST_F(Story, ReachesThoseWhoAreNear)
+TEST_F(Story, MessagesAreHeardByNearbyPlayers)
 {
 	OnServer(Ben)->SetActorLocation(OnServer(Ann)->GetActorLocation() + FVector(6000, 0, 0));
 	AQPStatisticsSubsystem::Get(Bench.Server)

@@ -25,7 +25,7 @@ namespace
 	};
 }
 
-TEST_F(Terminal, TakesAPriceOnceHoweverManyPay)
+TEST_F(Terminal, TakesThePriceOnceIfTwoPlayersPay)
 {
 	const TSubclassOf<UQPSchematic> upgrade = Find(TEXT("Upgrade_1"));
 	const TSubclassOf<UQPSchematic> milestone = Find(TEXT("Milestone_Satchels"));

@@ -125,7 +125,7 @@ protected:
 	}
 };
 
-TEST_P(WholeGame, IsPlayedByTwo)
+TEST_P(WholeGame, CanBeFinishedByTwoPlayers)
 {
 	// Ann arrives in the pod, and Ben on foot.
 	ASSERT_TRUE(Bench.StepUntil(

@@ -121,7 +121,7 @@ TEST_F(Freight, IsLoadedAndUnloadedByDockingRules)
 	}
 }
 
-TEST_F(Freight, FillsUpAWagonWithLeftovers)
+TEST_F(Freight, FullLoadRuleWaitsUntilNoSlotIsEmpty)
 {
 	Lay(TEXT("Build_GoodsPlatform"));
 	UQPInventoryComponent* const here = Platform->GetInventory();
@@ -136,7 +136,7 @@ TEST_F(Freight, FillsUpAWagonWithLeftovers)
 	EXPECT_EQ(Wagon->GetFreightInventory()->FindEmptyIndex(), INDEX_NONE);
 }
 
-TEST_F(Freight, IsLoadedEvenIfItComesLate)
+TEST_F(Freight, ItemsThatArriveWhileDockedAreLoaded)
 {
 	Lay(TEXT("Build_GoodsPlatform"));
 	const int32 plates = UQPItemDescriptor::GetStackSize(Plate);
@@ -150,7 +150,7 @@ TEST_F(Freight, IsLoadedEvenIfItComesLate)
 	EXPECT_EQ(Wagon->GetFreightInventory()->FindEmptyIndex(), INDEX_NONE);
 }
 
-TEST_F(Freight, IsNotAwaitedFromAnEmptyWagon)
+TEST_F(Freight, TrainDoesNotWaitToUnloadAnEmptyWagon)
 {
 	Lay(TEXT("Build_GoodsPlatform"));
 	UQPInventoryComponent* const here = Platform->GetInventory();
@@ -168,7 +168,7 @@ TEST_F(Freight, DockingEndsEvenWithLoggingDisabled)
 	EXPECT_NEAR(Wait(60), 15, 2);
 }
 
-TEST_F(Freight, IsNotAwaitedFromAnEngine)
+TEST_F(Freight, TrainDoesNotWaitForCargoOfAnEngine)
 {
 	Station =
 		Railway.AddStation({0, 0, 0}, {1, 0, 0}, 1, LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways/Build_GoodsPlatform")));
@@ -186,7 +186,7 @@ TEST_F(Freight, IsNotAwaitedFromAnEngine)
 	EXPECT_NEAR(Wait(60), 5, 2);
 }
 
-TEST_F(Freight, StandsBesideItsPlatforms)
+TEST_F(Freight, WagonsStopBesideTheirPlatforms)
 {
 	AQPBuildableRailroadTrack* const line = Railway.LayOne({-11600, 0, 0}, {-4800, 0, 0});
 	Station =
@@ -217,7 +217,7 @@ TEST_F(Freight, WagonsCanBeDismantledAfterTheirEngine)
 	EXPECT_TRUE(IQPDismantleInterface::Execute_CanDismantle(Wagon));
 }
 
-TEST_F(Freight, WaitsForPowerHalfWay)
+TEST_F(Freight, LoadingContinuesAfterAPowerOutage)
 {
 	Lay(TEXT("Build_GoodsPlatform"));
 	Platform->GetInventory()->AddStack(FInventoryStack(1, Plate));

@@ -62,7 +62,7 @@ namespace
 	};
 }
 
-TEST_F(MultiplayerRailway, IsTheSameForAll)
+TEST_F(MultiplayerRailway, TracksSwitchesAndSignalsAreReplicated)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FRailwayBench railway(Bench.Server);
@@ -107,7 +107,7 @@ TEST_F(MultiplayerRailway, IsTheSameForAll)
 	EXPECT_EQ(1, AQPRailroadSubsystem::Get(Bench.Server.GetWorld())->GetTrackGraphs().Num());
 }
 
-TEST_F(MultiplayerRailway, LetsTrainsComeToRestInOnePlaceForAll)
+TEST_F(MultiplayerRailway, TrainsStopAtTheSamePlaceOnClients)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FRailwayBench railway(Bench.Server);
@@ -157,7 +157,7 @@ TEST_F(MultiplayerRailway, LetsTrainsLeaveForAllAfterDelayedPackets)
 	EXPECT_GT(Bench.FindCopy(ann, engine)->GetActorLocation().X, Stop + 500);
 }
 
-TEST_F(MultiplayerRailway, HasLeversForPlayers)
+TEST_F(MultiplayerRailway, PlayersCanUseSwitchLevers)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPCharacterPlayer* const body = GetBody(ann);

@@ -391,7 +391,7 @@ TEST_F(MultiplayerTrains, StopBehindAParkedTrainOnAllClients)
 	EXPECT_LT(GetError(ann, train->GetFirstVehicle()), 50);
 }
 
-TEST_F(MultiplayerTrains, DerailForAllAndArePutBack)
+TEST_F(MultiplayerTrains, DerailOnAllClientsAndCanBePutBack)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const TArray<AQPBuildableRailroadTrack*> line = Railway.Lay({{0, 3000, 0}, {8000, 3000, 0}, {16000, 3000, 0}});
@@ -719,7 +719,7 @@ TEST_F(MultiplayerTrains, LoadFreightUntilTheDriverPressesLeaveNow)
 	ExpectOnScreen(Bench, ben, TEXT("It is off the rails. Put it back first"));
 }
 
-TEST_F(MultiplayerTrains, GoOnToTheSameStopWhenOthersAreDropped)
+TEST_F(MultiplayerTrains, KeepTheirNextStopWhenOthersAreRemoved)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	AQPTrain* const train = Railway.AddTrain(Railway.Lay({{0, 3000, 0}, {8000, 3000, 0}})[0], 4000);
@@ -747,7 +747,7 @@ TEST_F(MultiplayerTrains, GoOnToTheSameStopWhenOthersAreDropped)
 	expectNext(TEXT("Remove 2"), 1, far);
 }
 
-TEST_F(MultiplayerTrains, SayWhoDrivesThemFromTheOtherEngine)
+TEST_F(MultiplayerTrains, NameTheDriverInAnotherEngine)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	Join(TEXT("Ben"));
@@ -776,7 +776,7 @@ TEST_F(MultiplayerTrains, LetDriversExitWithTheReboundVehicleKey)
 	ann.Do([&] { UQPInputLibrary::ResetAllEnhancedKeyBindings(GetController(ann)); });
 }
 
-TEST_F(MultiplayerTrains, StayWithTheirDriverWhenTheyAreCut)
+TEST_F(MultiplayerTrains, SplitTrainsKeepTheirDriver)
 {
 	Join(TEXT("Ann"));
 	AQPBuildableRailroadTrack* const line = Railway.LayOne({0, 3000, 0}, {9000, 3000, 0});
@@ -845,7 +845,7 @@ TEST_F(MultiplayerTrains, CanBeDismantledTogetherWithTheirPlatform)
 	EXPECT_FALSE(station->GetIsDismantled());
 }
 
-TEST_F(MultiplayerTrains, KeepTheStopsThatTwoPeopleAddInTurn)
+TEST_F(MultiplayerTrains, KeepStopsThatTwoPlayersAdd)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FNetMachine& ben = Join(TEXT("Ben"));

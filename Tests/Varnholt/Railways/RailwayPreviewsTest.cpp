@@ -444,7 +444,7 @@ TEST_F(RailwayPreviews, LineUpWithTracksAndFloors)
 	EXPECT_TRUE(onFloor->GetActorLocation().Equals({0, 5000, 50}, 1)) << onFloor->GetActorLocation();
 }
 
-TEST_F(RailwayPreviews, LinePlatformsUpWhicheverWayTheyAreTurned)
+TEST_F(RailwayPreviews, RotatedPlatformsLineUpWithOthers)
 {
 	AQPBuildableRailroadStation* const station = Cast<AQPBuildableRailroadStation>(Build(Aim(TEXT("Station"), {{0, 0, 0}}))[0]);
 	ASSERT_TRUE(station && station->GetRailroadTrack());
@@ -518,7 +518,7 @@ TEST_F(RailwayPreviews, LinePlatformsUpWhicheverWayTheyAreTurned)
 }
 
 /** Applies to a single station and to one in a blueprint. */
-TEST_F(RailwayPreviews, PutNoStationOntoATrack)
+TEST_F(RailwayPreviews, StationsCannotBeBuiltOnATrack)
 {
 	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Bench.World);
 	AQPBuildableRailroadStation* const drawn = Railway.AddStation(FVector(800, -15000, 0), FVector::ForwardVector);
@@ -558,7 +558,7 @@ TEST_F(RailwayPreviews, PutNoStationOntoATrack)
 	}
 }
 
-TEST_F(RailwayPreviews, GoOnRoundBends)
+TEST_F(RailwayPreviews, TracksContinueAroundBends)
 {
 	Lay({0, 0, 0}, {4000, 0, 0});
 	FVector begin(4000, 0, 0);

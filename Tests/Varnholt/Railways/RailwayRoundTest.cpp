@@ -10,7 +10,7 @@ namespace
 	};
 }
 
-TEST_P(RailwayRound, BringsOreAndWater)
+TEST_P(RailwayRound, TwoPlayersTransportOreAndWaterByTrain)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));

@@ -40,7 +40,7 @@ namespace
 	};
 }
 
-TEST_F(Signals, LetOneTrainAtATimeIn)
+TEST_F(Signals, AllowOnlyOneTrainInABlock)
 {
 	const TArray<AQPBuildableRailroadTrack*> row = LayRow(7);
 	const AQPBuildableRailroadSignal* const first = Railway.AddSignal(row[0], 1);
@@ -182,7 +182,7 @@ TEST_F(Signals, KeepTrainsApartThatCross)
 	EXPECT_EQ(EAspect::RSA_Stop, northSignal->GetAspect());
 }
 
-TEST_F(Signals, ShareABlockAmongTrainsThatDoNotMeet)
+TEST_F(Signals, PathsThatDoNotMeetCanShareABlock)
 {
 	struct FLine
 	{

@@ -124,7 +124,7 @@ namespace
 	};
 }
 
-TEST_P(TimeTables, KeepWhatEachPlayerChanges)
+TEST_P(TimeTables, KeepSimultaneousChangesOfAllPlayers)
 {
 	ASSERT_NO_FATAL_FAILURE(Seat());
 	Bench.Network.SetConditions({.Delay = 0.1f, .Jitter = 0.05f, .Loss = 0.05f});

@@ -73,7 +73,7 @@ TEST_F(Tracks, AreFollowedFromEndToEnd)
 	EXPECT_EQ(second, position.GetReverseTrack());
 }
 
-TEST_F(Tracks, LeadWhereTheirSwitchPoints)
+TEST_F(Tracks, SwitchesChooseTheNextTrack)
 {
 	AQPBuildableRailroadTrack* const trunk = Railway.LayOne({0, 0, 0}, {4000, 0, 0});
 	AQPBuildableRailroadTrack* const right = Railway.LayOne({4000, 0, 0}, {8000, 2000, 0});

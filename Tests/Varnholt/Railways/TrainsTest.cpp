@@ -23,7 +23,7 @@ namespace
 	};
 }
 
-TEST_F(Trains, ShareJunctionsByTimeTable)
+TEST_F(Trains, ArriveDespiteSharedJunctions)
 {
 	FRailwayRing ring(World, 2, 1);
 	ring.AddTrains(2, 1);
@@ -153,7 +153,7 @@ TEST_F(Trains, StayOutOfJunctionsWhereACarIsParked)
 	EXPECT_LT(train->GetFirstVehicle()->GetActorLocation().X, 12000);
 }
 
-TEST_F(Trains, LeaveAPathBlockWhereTheySetOut)
+TEST_F(Trains, ContinueWhenThePathBlockAheadBecomesFree)
 {
 	const FRailwayBench railway(World);
 	const TArray<AQPBuildableRailroadTrack*> line =
@@ -228,7 +228,7 @@ TEST_F(Trains, KeepTheirNextStopWhenEarlierStationsVanish)
 	EXPECT_EQ(next, table->GetNextStation());
 }
 
-TEST_F(Trains, TellWhetherASignalBarsTheirWay)
+TEST_F(Trains, ReportSignalsThatBlockTheirRoute)
 {
 	using EError = ESelfDrivingLocomotiveError;
 	const FRailwayBench railway(World);
@@ -275,7 +275,7 @@ TEST_F(Trains, TakeTheirStopsAlongWhenTheyAreCutAndCoupled)
 	EXPECT_EQ(1, cars[2]->GetTrain()->GetTimeTable()->GetNumStops());
 }
 
-TEST_F(Trains, SetOutBeforeASteepDescent)
+TEST_F(Trains, CanStartBeforeASteepDescent)
 {
 	constexpr double Top = 8000;
 	const FRailwayBench railway(World);

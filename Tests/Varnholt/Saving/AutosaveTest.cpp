@@ -30,7 +30,7 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
-TEST(Autosave, TellsPlayersAheadAndKeepsTheLastThree)
+TEST(Autosave, AnnouncesSavesAndKeepsTheLastThree)
 {
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Auto"));
 	const TRooted<UAutosaveListener> listener;
@@ -393,7 +393,7 @@ TEST_F(Autosaves, AreMadeWhenThePlayerLeavesTheWorld)
 	IFileManager::Get().Delete(*UQPSaveSystem::GetSaveDirectoryPath().LeftChop(1));
 }
 
-TEST_F(Autosaves, KeepTheOldestWhenSomebodyGoesBackToIt)
+TEST_F(Autosaves, KeepTheOldestAfterItWasLoaded)
 {
 	FNetBench bench({.Map = TEXT("FlatGround"),
 		.Options = TEXT("?sessionName=Friends"),

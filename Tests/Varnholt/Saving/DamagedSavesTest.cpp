@@ -107,7 +107,7 @@ TEST(DamagedSaves, NeverCauseExistingFilesToBeOverwritten)
 	EXPECT_GT(numFailed, 7) << "the whole body";
 }
 
-TEST(DamagedSaves, BringPlayersBackToTheMenuAndEndServers)
+TEST(DamagedSaves, ReturnPlayersToTheMenuAndStopServers)
 {
 	const FFiles files = PlayBase();
 	TArray64<uint8> damaged = files[TEXT("Base_continue.sav")];

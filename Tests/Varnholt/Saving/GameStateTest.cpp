@@ -85,7 +85,7 @@ TEST(GameState, KeepsNotesColorsAndMarkersOfAllPlayers)
 	EXPECT_EQ(state->GetPlayerColorPresets()[0].Color, FLinearColor::Red);
 }
 
-TEST(GameState, TellsPlayersApartByColorHoweverOftenTheyJoin)
+TEST(GameState, PlayersHaveDifferentColorsAfterRejoining)
 {
 	FSavedWorld world(TEXT("FlatGround"));
 	const auto getColor = [](const FTestPlayer& player) { return player->GetPlayerState<AQPPlayerState>()->GetPingColor(); };
@@ -126,7 +126,7 @@ TEST(GameState, CreatesSubsystemsThatAreMissingInTheSave)
 	EXPECT_TRUE(AQPCentralStorageSubsystem::Get(world));
 }
 
-TEST(GameState, GivesTheFirstPlayerWhatTheFirstBuildingsCost)
+TEST(GameState, FirstPlayerGetsTheStartingItems)
 {
 	UQPPlayerSettings* const settings = GetMutableDefault<UQPPlayerSettings>();
 	const TMap<int32, FRecipeAmounts> before = settings->mRecipesToGivePlayersPerTier;
@@ -148,7 +148,7 @@ TEST(GameState, GivesTheFirstPlayerWhatTheFirstBuildingsCost)
 	settings->mRecipesToGivePlayersPerTier = before;
 }
 
-TEST(GameState, WarnsPlayersEverywhereOfARestart)
+TEST(GameState, AnnouncesServerRestartsToAllPlayers)
 {
 	// The restart is at midnight in the local time zone, whose offset depends on the date.
 	const FDateTime midnight(2030, 1, 2);

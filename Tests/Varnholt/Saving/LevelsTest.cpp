@@ -130,7 +130,7 @@ TEST(Levels, KeepChangesWhetherLoadedHiddenOrUnloaded)
 	expect(world, 3);
 }
 
-TEST(Levels, DoNotBringBackWhatDesignersMovedMeanwhile)
+TEST(Levels, ActorsMovedByDesignersAreNotDuplicated)
 {
 	/** An island with a bush: in the cave, or above it after designers have moved the bush. */
 	struct FBush : FContentFolder
@@ -162,7 +162,7 @@ TEST(Levels, DoNotBringBackWhatDesignersMovedMeanwhile)
 	EXPECT_FALSE(world.Find(TEXT("Island"), TEXT("Bush")));
 }
 
-TEST(Levels, KeepTheirBuildingsInPlaceInANewWorld)
+TEST(Levels, BuildingsOfStreamedLevelsStayInPlace)
 {
 	// Double ramps from old saves are raised after loading. This ramp is not from an old save, so it has to stay where it is.
 	const FContentFolder island(TEXT("/Saved/"));

@@ -120,7 +120,7 @@ TEST(OldSaves, OfAllVersionsLoad)
 }
 
 /** Earlier builds have written more data behind the world. Their hash does not include it. */
-TEST(OldSaves, AreNotCalledEdited)
+TEST(OldSaves, AreNotReportedAsEdited)
 {
 	{
 		FSavedWorld world(TEXT("FlatGround"));

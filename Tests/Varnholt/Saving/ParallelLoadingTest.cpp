@@ -63,7 +63,7 @@ static int32 BuildAllKinds(FTestWorld& world)
 }
 
 /** Reading a save with several threads has to give the same world as reading it with the game thread alone. */
-TEST(ParallelLoading, GivesTheSameWorld)
+TEST(ParallelLoading, GivesTheSameWorldAsASingleThread)
 {
 	const FTestRecipes recipes;
 	{

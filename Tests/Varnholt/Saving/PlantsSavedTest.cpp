@@ -128,7 +128,7 @@ TEST(PlantsSaved, StayGoneThroughStreamingAndSavesInAnyOrder)
 	}
 }
 
-TEST(PlantsSaved, BearAgainAfterTheyWerePicked)
+TEST(PlantsSaved, PickedPlantsGrowBackAfterLoading)
 {
 	{
 		FSavedWorld world(TEXT("FlatGround"));

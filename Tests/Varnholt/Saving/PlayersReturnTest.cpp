@@ -65,7 +65,7 @@ namespace
 	};
 }
 
-TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
+TEST(PlayersReturn, ToTheirOwnCharacterAndItems)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
@@ -163,7 +163,7 @@ TEST(PlayersReturn, ClientsSeeSavedPaintOnMapBuildings)
 	EXPECT_TRUE(game.Bench.StepUntil([&] { return seen->GetCustomizationData_Native().SwatchDesc == paint.SwatchDesc; }));
 }
 
-TEST(PlayersReturn, FromANewMachineWhenTheHostLetsThem)
+TEST(PlayersReturn, FromAnotherComputerIfTheHostAllowsIt)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Old"));
@@ -233,7 +233,7 @@ TEST(PlayersReturn, HostsKeepTheirCharacterOnAnotherComputer)
 	EXPECT_TRUE(isBack(FTestPlayer(world, makeLogin(TEXT("ann@new")))));
 }
 
-TEST(PlayersReturn, ToABodyThatStandsOnTheGround)
+TEST(PlayersReturn, StandingOnTheGround)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	{
@@ -258,7 +258,7 @@ TEST(PlayersReturn, ToABodyThatStandsOnTheGround)
 	EXPECT_EQ(count, 2);
 }
 
-TEST(PlayersReturn, ToANewBodyWhenTheyWereDead)
+TEST(PlayersReturn, WithANewCharacterIfTheyWereDead)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
@@ -311,7 +311,7 @@ TEST(PlayersReturn, ToANewBodyWhenTheyWereDead)
 	EXPECT_EQ(body->GetInventory()->GetNumItems(plate), numPlates[0]);
 }
 
-TEST(PlayersReturn, ByThemselvesWhenTheServerRestarts)
+TEST(PlayersReturn, AutomaticallyAfterAServerRestart)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	FGame game(TEXT("?sessionName=Daily?allowPossessAny"));

@@ -31,7 +31,7 @@ static TSubclassOf<UQPSchematic> Find(const TCHAR* name)
 	return LoadSample<UQPSchematic>(TEXT("Progression"), name);
 }
 
-TEST(Progress, GoesOnWhereItWasSaved)
+TEST(SavedProgress, IsRestoredAfterLoading)
 {
 	const TSubclassOf<UQPSchematic> sent = Find(TEXT("Milestone_Satchels")), next = Find(TEXT("Milestone_Stores"));
 	const auto findItem = [](const TCHAR* name) { return LoadSample<UQPItemDescriptor>(TEXT("Items"), name); };
@@ -96,7 +96,7 @@ TEST(Progress, GoesOnWhereItWasSaved)
 		<< "only in the first step that players learn";
 }
 
-TEST(Progress, LeavesTheBaseCentreAsItStood)
+TEST(SavedProgress, BaseCentreKeepsItsParts)
 {
 	const auto build = [](UWorld* world, const TCHAR* path, const TCHAR* recipe)
 	{
@@ -144,7 +144,7 @@ TEST(Progress, LeavesTheBaseCentreAsItStood)
 	EXPECT_EQ(describe(world), parts);
 }
 
-TEST(Progress, StartsAtTheChosenTierAndSavesGameRules)
+TEST(SavedProgress, StartsAtTheChosenTierAndSavesGameRules)
 {
 	const FString tier(TEXT("QP.GameRules.StartingTier"));
 	/** Returns the highest tier of which players own a milestone, or -1. */

@@ -108,7 +108,7 @@ namespace
 	}
 }
 
-TEST(RandomFactory, GoesOnAfterLoadingAsTheOneThatWasNotLoaded)
+TEST(RandomFactory, BehavesTheSameAfterLoading)
 {
 	const FTestRecipes recipes;
 	constexpr float frame = 1.f / 8;

@@ -94,7 +94,7 @@ TEST(SavedLightweightBuildables, BecomeActorsIfTheirClassHasLostItsInstances)
 	EXPECT_TRUE(TActorIterator<AQPBuildable>(world, LoadClass<AQPBuildable>(nullptr, tile)));
 }
 
-TEST(SavedLightweightBuildables, AreKeptUpToADamagedPlace)
+TEST(SavedLightweightBuildables, AreLoadedUpToADamagedPlace)
 {
 	constexpr const TCHAR* floor = TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C");
 	FTestWorld world;

@@ -15,7 +15,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(RoundTrip, ASavedWorldComesBackWhole)
+TEST(RoundTrip, SavingAndLoadingLosesNothing)
 {
 	const FTestRecipes recipes;
 	const FTestPlayer::FOptions login = {.Options = TEXT("?Name=Ann"), .Id = MakeTestId(TEXT("Ann"))};
@@ -97,7 +97,7 @@ TEST(RoundTrip, PipesThatHaveLostTheirNetworkGetANewOne)
 	EXPECT_FALSE(networks.Contains(nullptr));
 }
 
-TEST(RoundTrip, SavesAreTheSameHoweverTheWorkIsShared)
+TEST(RoundTrip, SavesAreIdenticalWithAnyNumberOfThreads)
 {
 	const FTestRecipes recipes;
 	FSavedWorld world(TEXT("Camp"));

@@ -34,7 +34,7 @@ namespace
 	}
 }
 
-TEST(Calendar, GivesEachGiftOnceHoweverOftenItIsPutUp)
+TEST(Calendar, GiftsCannotBeTakenTwiceByRebuildingIt)
 {
 	TArray<const UQPUnlock*> gifts;
 	int32 numPockets = 0;

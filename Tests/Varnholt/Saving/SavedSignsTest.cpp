@@ -67,7 +67,7 @@ namespace
 	}
 }
 
-TEST(SavedSigns, KeepTheirIconsWhileContentComesAndGoes)
+TEST(SavedSigns, KeepTheirIconsWhenContentIsRemovedAndAdded)
 {
 	constexpr int32 InFirstAdded = 65536 + 1;
 	constexpr int32 InSecondAdded = 2 * 65536 + 1;
@@ -130,7 +130,7 @@ TEST(SavedSigns, KeepTheirIconsWhileContentComesAndGoes)
 	EXPECT_TRUE(icons.ResolveLocalIconId(-1).IconLibrary.IsNull());
 }
 
-TEST(SavedSigns, OfOldKeepTheirLayoutAndShowAnotherWhileItIsGone)
+TEST(SavedSigns, KeepTheirLayoutEvenIfItIsUnavailable)
 {
 	const struct
 	{

@@ -45,7 +45,7 @@ namespace
 	}
 }
 
-TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
+TEST(SavedStructures, KeepTheirShapesAndSettings)
 {
 	const FVector way(600, 0, 0);
 	const FVector end(900, 900, 100);

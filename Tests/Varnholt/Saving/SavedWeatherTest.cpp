@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(SavedWeather, GoesOnAsItWas)
+TEST(SavedWeather, ContinuesAfterLoading)
 {
 	constexpr int32 Rain = 2;
 	const auto getSky = [](UWorld* world) -> AQPSkySphere& { return **TActorIterator<AQPSkySphere>(world); };

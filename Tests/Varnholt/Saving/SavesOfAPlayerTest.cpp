@@ -79,7 +79,7 @@ TEST(SaveFiles, KeepTheOldSaveUntilTheNewOneIsThere)
 	EXPECT_EQ(TEXT("A.sav A_BACK000.sav"), List(folder));
 }
 
-TEST(SaveFiles, HaveNamesThatLeaveRoomForCopies)
+TEST(SaveFiles, LongestValidNameLeavesRoomForBackups)
 {
 	FString name = TEXT("x");
 	while (UQPSaveSystem::IsValidSaveName(name + TEXT("x")) && name.Len() < 1000)
@@ -138,7 +138,7 @@ TEST(SaveFiles, HaveThreeBackupsAtMost)
 	EXPECT_EQ(TEXT("B.sav C.sav E.sav"), List(folder));
 }
 
-TEST(SaveFiles, LieInTheFolderOfTheAccount)
+TEST(SaveFiles, AreStoredInTheFolderOfTheAccount)
 {
 	const FString root = UQPSaveSystem::GetSaveDirectoryPath();
 	const FString account = TEXT("76561190000000001");
@@ -197,7 +197,7 @@ TEST(SaveFiles, LieInTheFolderOfTheAccount)
 	}
 }
 
-TEST(SaveLists, TellOfTheSavesThatAreThere)
+TEST(SaveLists, ListTheExistingSaves)
 {
 	const FString folder = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common/");
 	WriteHeader(folder, TEXT("b"), TEXT("x"), 1);
@@ -291,7 +291,7 @@ namespace
 	};
 }
 
-TEST_F(FMenus, BeginLoadAndMoveGames)
+TEST_F(FMenus, GamesCanBeStartedLoadedAndMadePrivate)
 {
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetPlayer() != nullptr; }));
 	const FString unnamed = GetMode().GetSaveSessionName();

@@ -54,7 +54,7 @@ namespace
 	}
 }
 
-TEST(Options, TakeEffectWhenTheyShallAndLast)
+TEST(Options, ApplyAtTheRightTimeAndAreSaved)
 {
 	const FTemporarySavedDir saved;
 	const FOptions content;
@@ -141,7 +141,7 @@ TEST(Options, TakeEffectWhenTheyShallAndLast)
 	EXPECT_FLOAT_EQ(5.f, settings->GetFloatOptionValue(Rate)) << "the reset lasts";
 }
 
-TEST(Options, ThatGiveEverythingDoSoInANewWorld)
+TEST(Options, UnlockOptionsWorkInANewWorld)
 {
 	const struct
 	{

@@ -49,7 +49,7 @@ namespace
 	};
 }
 
-TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
+TEST_F(Rules, ChangedByAClientApplyToAllPlayers)
 {
 	const AQPGameState* const state = Bench.Server->GetGameState<AQPGameState>();
 	EXPECT_FALSE(state->IsCreativeModeEnabled());

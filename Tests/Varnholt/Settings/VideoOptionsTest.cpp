@@ -81,7 +81,7 @@ TEST_F(PlayersOptions, QualityPresetChangesRelatedOptions)
 	Scalability::SetBenchmarkResults(-1.f, -1.f);
 }
 
-TEST_F(PlayersOptions, StayAsChosenBesideAPreset)
+TEST_F(PlayersOptions, KeepIndividualChoicesBesideAPreset)
 {
 	const TCHAR* const quality = TEXT("QP.VideoQuality");
 	const TCHAR* const plants = TEXT("sg.FoliageQuality");
@@ -126,7 +126,7 @@ TEST_F(PlayersOptions, StayAsChosenBesideAPreset)
 	EXPECT_EQ(80, Variable(size)) << "both were chosen together";
 }
 
-TEST_F(PlayersOptions, UseTheUpscalersThatThereAre)
+TEST_F(PlayersOptions, UseOnlyAvailableUpscalers)
 {
 	const TCHAR* const method = TEXT("QP.UpScalingMethod");
 	const TCHAR* const smoothing = TEXT("r.AntiAliasingMethod");
@@ -283,7 +283,7 @@ TEST_F(PlayersOptions, AreAppliedToSoundNetworkAndGraphics)
 	EXPECT_EQ(FIntPoint(1920, 1080), Settings->GetScreenResolution());
 }
 
-TEST(Options, WaitForTheUpscalersAndLoseNothingMeanwhile)
+TEST(UpscalerPlugins, OptionsAreKeptUntilTheyAreLoaded)
 {
 	const FTemporarySavedDir saved;
 	GetTestEngine();

@@ -17,7 +17,7 @@ static float FindKey(const TArray<FInterpCurvePoint<float>>& table, float distan
 }
 
 // Kernels compute for a whole batch what the spline computes one by one.
-TEST(SplineKernels, AgreeWithTheSplineItself)
+TEST(SplineKernels, GiveTheSameResultsAsTheSpline)
 {
 	FRandomStream random(3);
 	USplineComponent* const spline = NewObject<USplineComponent>();

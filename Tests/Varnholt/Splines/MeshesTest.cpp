@@ -90,7 +90,7 @@ TEST(SplineMeshes, FollowTheCurveFromEndToEnd)
 	}
 }
 
-TEST(SplineMeshes, AreKeptWhileTheCurveChanges)
+TEST(SplineMeshes, AreReusedWhenTheCurveChanges)
 {
 	FTestWorld world;
 	USplineComponent* const spline = AddSpline<USplineComponent>(world, MakeStraight(1000));

@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(HologramPathing, GoesAroundWhatStandsThereWithFewCorners)
+TEST(HologramPathing, AvoidsObstaclesWithFewCorners)
 {
 	FTestWorld world;
 	AActor* const wall = world.Spawn<AActor>();

@@ -115,7 +115,7 @@ TEST(SplineUtils, BendsReachTheEndFromWhereverTheyStart)
 	EXPECT_GT(numSound, 3000);
 }
 
-TEST(SplineUtils, BendsAreSoundOnTheGridThatPlayersBuildOn)
+TEST(SplineUtils, BendsAreValidBetweenGridPoints)
 {
 	// On the grid, circles may touch or coincide, and lines may meet ends exactly. The builder itself rejects values that are not finite.
 	constexpr float Radius = 200.f;

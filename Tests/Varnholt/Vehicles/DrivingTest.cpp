@@ -105,7 +105,7 @@ namespace
 	};
 }
 
-TEST_F(FDriving, PedalsChooseTheGear)
+TEST_F(FDriving, ThrottleAndBrakeSelectTheGear)
 {
 	Enter(Player.Get());
 	Drive(1, 0);
@@ -167,7 +167,7 @@ TEST_F(FDriving, AIDriversStopBeforeReversing)
 	EXPECT_LT(Movement->GetForwardSpeed(), 0);
 }
 
-TEST_F(FDriving, TyresSuitHandbrakeAndGround)
+TEST_F(FDriving, TireGripDependsOnHandbrakeAndGround)
 {
 	Ground->SurfaceType = Ice;
 	Enter(Player.Get());
@@ -228,7 +228,7 @@ TEST_F(FDriving, OnlySignificantVehiclesHaveSoundsAndDust)
 	EXPECT_TRUE(VisualRecords::Get(EVisualRecord::Decal).IsEmpty());
 }
 
-TEST(Gearbox, ShiftsByItselfInBothDirections)
+TEST(Gearbox, ShiftsAutomaticallyInBothDirections)
 {
 	Chaos::FSimpleTransmissionConfig config;
 	config.ForwardRatios = {3, 2, 1};

@@ -12,7 +12,7 @@
 using Drones = FTransportWorldTest;
 using DronePorts = FJoinedPlayersTest;
 
-TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
+TEST_F(Drones, TransportItemsBetweenTwoPorts)
 {
 	AQPBuildableDroneStation* const mine = Yard.BuildPort({-30000, 0, 0});
 	AQPBuildableDroneStation* const works = Yard.BuildPort({30000, 10000, 0}, false);
@@ -137,7 +137,7 @@ TEST_F(Drones, ContinueTripsWhenASaveLacksTheirActions)
 	EXPECT_EQ(Count(works->GetOutputInventory()), 0);
 }
 
-TEST_F(Drones, AreLoadedAtOnceWhereATransferTakesNoTime)
+TEST_F(Drones, LoadInstantlyIfTheTransferTimeIsZero)
 {
 	AQPBuildableDroneStation* const port = Yard.BuildPort({0, 0, 0});
 	*FindFProperty<FProperty>(port->GetClass(), TEXT("mTransferSpeed"))->ContainerPtrToValuePtr<float>(port) = 0.f;
@@ -194,7 +194,7 @@ TEST_F(Drones, NeedTheSameTimeInLongFrames)
 	EXPECT_NEAR(fly(0, 0.5f), time, 1);
 }
 
-TEST_F(Drones, WaitForAPadInTurn)
+TEST_F(Drones, QueueForAFreePort)
 {
 	AQPBuildableDroneStation* const works = Yard.BuildPort({0, 0, 0}, false);
 	TArray<AQPBuildableDroneStation*> ports;
@@ -224,7 +224,7 @@ TEST_F(Drones, WaitForAPadInTurn)
 	}
 }
 
-TEST_F(DronePorts, TellEverybodyWhatTheyDo)
+TEST_F(DronePorts, StatusIsReplicatedToClients)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	AQPDroneStationInfo* const mine = Bench.Server->SpawnActor<AQPDroneStationInfo>();
@@ -254,7 +254,7 @@ TEST_F(DronePorts, TellEverybodyWhatTheyDo)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !seen.GetPairedStation(); }));
 }
 
-TEST_F(DronePorts, HaveTheirDroneOnThePadWhoeverIsNear)
+TEST_F(DronePorts, LandedDronesAreOnThePadOnClients)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FTransportYard yard(Bench.Server);
@@ -287,7 +287,7 @@ TEST_F(DronePorts, HaveTheirDroneOnThePadWhoeverIsNear)
 	ann.GetScreen().Release(EKeys::LeftMouseButton);
 }
 
-TEST_F(DronePorts, EXACT_KnowWhenDronesLandAlsoInOldWorlds)
+TEST_F(DronePorts, EXACT_LandingTimeIsPreciseAfterLongUptime)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	// After 200 days, the steps of a float are 2 s long.

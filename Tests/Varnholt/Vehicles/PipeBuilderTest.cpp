@@ -59,7 +59,7 @@ namespace
 	};
 }
 
-TEST_F(PipeBuilder, LaysOnePipeThatEverybodySees)
+TEST_F(PipeBuilder, BuildsOnePipeThatAllPlayersSee)
 {
 	const auto* const mark = AQPActorRepresentationManager::Get(Builder)->FindActorRepresentation(Builder->GetDriver());
 	EXPECT_TRUE(mark && mark->GetShouldShowOnMap()) << "The builder has no mark of its own";
@@ -111,7 +111,7 @@ TEST_F(PipeBuilder, LaysOnePipeThatEverybodySees)
 		30));
 }
 
-TEST_F(PipeBuilder, ChangesThePipeAndNotTheHotbarWithTheWheel)
+TEST_F(PipeBuilder, MouseWheelSelectsThePipeTypeNotTheHotbar)
 {
 	const int32 hotbar = GetState(*Ann)->GetActiveHotbarIndex();
 	Ann->GetScreen().TurnWheel(1);
@@ -119,7 +119,7 @@ TEST_F(PipeBuilder, ChangesThePipeAndNotTheHotbarWithTheWheel)
 	EXPECT_EQ(GetState(*Ann)->GetActiveHotbarIndex(), hotbar);
 }
 
-TEST(PipeBuilderTrail, LetsPipesAppearOneAfterTheOther)
+TEST(PipeBuilderTrail, ShowsPipesOneAfterTheOther)
 {
 	FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))}};
 	AQPPipeBuilderTrail* const trail = world->SpawnActor<AQPPipeBuilderTrail>();

@@ -34,7 +34,7 @@ protected:
 	}
 };
 
-TEST_F(Routes, AreLearntByDrivingOnce)
+TEST_F(Routes, CanBeRecordedAndReusedByOtherTrucks)
 {
 	ASSERT_NO_FATAL_FAILURE(Teach());
 	const AQPDrivingTargetList& route = *Truck->FindTargetList();
@@ -90,7 +90,7 @@ TEST_F(Routes, AreLearntByDrivingOnce)
 		[&] { return AQPVehicleSubsystem::Get(Bench.Server.GetWorld())->GetTargetLists().IsEmpty() && !bens.FindTargetList(); }));
 }
 
-TEST_F(Routes, DoNotWaitWhereTheirDriverGotOutForAWhile)
+TEST_F(Routes, DriverBreaksAreNotRecordedAsStops)
 {
 	ASSERT_NO_FATAL_FAILURE(SeatAnn());
 	Seen(*Ann)->Server_ToggleRecording();
@@ -107,7 +107,7 @@ TEST_F(Routes, DoNotWaitWhereTheirDriverGotOutForAWhile)
 	}
 }
 
-TEST_F(Routes, WaitAtStopsAsLongAsTheirPointsSay)
+TEST_F(Routes, RecordedStopsIncludeTheDefaultWaitingTime)
 {
 	AQPTargetPoint* const defaults = LoadSample<AQPTargetPoint>(TEXT("Vehicles/Point_Route"))->GetDefaultObject<AQPTargetPoint>();
 	const FProperty* const member = FindFProperty<FProperty>(defaults->GetClass(), TEXT("mDefaultWaitTime"));

@@ -69,7 +69,7 @@ namespace
 	};
 }
 
-TEST(SavedTransports, GoOnFromWhereTheyWere)
+TEST(SavedTransports, ContinueWhereTheyWereSaved)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	std::string books;
@@ -189,7 +189,7 @@ TEST(SavedTransports, KeepTheirPlaceInAQueue)
 	}
 }
 
-TEST(SavedTransports, RecordARouteThatHasNoPointsYet)
+TEST(SavedTransports, KeepRecordingARouteWithoutPoints)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	{

@@ -107,7 +107,7 @@ namespace
 	};
 }
 
-TEST_F(Seats, OneOfTwoGetsTheSeat)
+TEST_F(Seats, OnlyOneOfTwoPlayersCanTakeASeat)
 {
 	for (const FNetMachine* const machine : {Ann, Ben})
 	{
@@ -165,7 +165,7 @@ TEST_F(Seats, OneOfTwoGetsTheSeat)
 	EXPECT_GT(FVector::Dist2D(AnnsBody->GetActorLocation(), Cart->GetActorLocation()), 100);
 }
 
-TEST_F(Seats, EverybodyComesOutAgain)
+TEST_F(Seats, PlayersCanAlwaysLeaveTheirSeat)
 {
 	const struct
 	{

@@ -96,7 +96,7 @@ TEST_F(TruckStations, StayOnRoutesWhenRebuiltNearby)
 	EXPECT_TRUE(StepUntil([&] { return after->GetDockedActor() == truck; }, 90));
 }
 
-TEST_F(TruckStations, StayOnShortRoutes)
+TEST_F(TruckStations, AreRecognizedOnShortRoutes)
 {
 	const AQPBuildableDockingStation* const mine = Yard.BuildStation(FVector(0, -500, 0));
 	const AQPBuildableDockingStation* const works = Yard.BuildStation(FVector(2000, -500, 0));
@@ -106,7 +106,7 @@ TEST_F(TruckStations, StayOnShortRoutes)
 	EXPECT_TRUE(truck->FindTargetList()->LeadsThrough(*works));
 }
 
-TEST_F(TruckStations, ShowWhatTheyDoAndWhatTheyLack)
+TEST_F(TruckStations, ShowWarningsAndAnimateTheirArm)
 {
 	AQPBuildableDockingStation* const station = Yard.BuildStation(FVector::ZeroVector);
 	const auto* const mark = Cast<UQPWarningIndicatorRepresentation>(
@@ -187,7 +187,7 @@ TEST_F(TruckStations, ServeTrucksThatPlayersPark)
 	EXPECT_FALSE(truck->GetInfo()->IsAtStation());
 }
 
-TEST_F(TruckStations, FillTanksAtOnceWhereFuelTakesNoTime)
+TEST_F(TruckStations, RefuelInstantlyIfTheTransferTimeIsZero)
 {
 	AQPBuildableDockingStation* const station = Yard.BuildStation(FVector(0, -500, 0));
 	*FindFProperty<FProperty>(station->GetClass(), TEXT("mFuelTransferSpeed"))->ContainerPtrToValuePtr<float>(station) = 0.f;
@@ -212,7 +212,7 @@ TEST_F(TruckStations, TakeFuelFromTheirFuelBelt)
 	EXPECT_TRUE(StepUntil([&] { return Count(station->GetFuelInventory()) == 10; }));
 }
 
-TEST_F(TruckStations, LoseNothingForWantOfRoom)
+TEST_F(TruckStations, LoseNoItemsWhenFull)
 {
 	AQPBuildableDockingStation* const station = Yard.BuildStation(FVector::ZeroVector);
 	AQPWheeledVehicle* const truck = Yard.BuildTruck({0, 3000, 0});
@@ -263,7 +263,7 @@ TEST_F(AutopilotTrucks, KeepUpWithTheirRouteInLongFrames)
 	EXPECT_GE(numPassed, numPoints);
 }
 
-TEST_F(AutopilotTrucks, AreWhereSomebodyParkedThem)
+TEST_F(AutopilotTrucks, StayWhereAPlayerParkedThem)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	Bench.Network.SetConditions({.Delay = 0.04f});
@@ -284,7 +284,7 @@ TEST_F(AutopilotTrucks, AreWhereSomebodyParkedThem)
 	EXPECT_LT(FVector::Dist(Bench.FindCopy(ann, truck->GetInfo())->GetActorLocation(), truck->GetActorLocation()), 1);
 }
 
-TEST_F(AutopilotTrucks, PassAsGhostsThroughWhatIsBuiltInTheirWay)
+TEST_F(AutopilotTrucks, PassObstaclesAsGhosts)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FTransportYard yard(Bench.Server);
@@ -342,7 +342,7 @@ TEST_F(AutopilotTrucks, ReportMissingFuelWhileGhosting)
 	ExpectOnScreen(Bench, ann, TEXT("Truck was stuck"));
 }
 
-TEST_F(AutopilotTrucks, LeaveTheirStationWithWhoeverGetsIn)
+TEST_F(AutopilotTrucks, LeaveTheirStationWhenAPlayerGetsIn)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FTransportYard yard(Bench.Server);
@@ -363,7 +363,7 @@ TEST_F(AutopilotTrucks, LeaveTheirStationWithWhoeverGetsIn)
 	EXPECT_TRUE(Bench.StepUntil([&] { return station->GetDockingVehicleCount() == 0; }, 5));
 }
 
-TEST_F(AutopilotTrucks, AreWhereTheServerHasThemWhenAStationHasGone)
+TEST_F(AutopilotTrucks, StayInSyncAfterAStationWasRemoved)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FTransportYard yard(Bench.Server);
@@ -442,7 +442,7 @@ protected:
 	double SmallestGap = TNumericLimits<double>::Max();
 };
 
-TEST_F(Crossings, LetTrucksPassOneAfterTheOther)
+TEST_F(Crossings, TrucksPassWithoutColliding)
 {
 	// Three loops, each of which crosses both others. Each has two trucks.
 	const FVector2D corners[] = {{0, 0}, {4300, 2200}, {2100, -2700}};
@@ -460,7 +460,7 @@ TEST_F(Crossings, LetTrucksPassOneAfterTheOther)
 	}
 }
 
-TEST_F(Crossings, StayFreeOfQueues)
+TEST_F(Crossings, AreNotBlockedByQueues)
 {
 	// Without power, no truck leaves the station, which lies just behind the crossing.
 	Yard.BuildStation(FVector(5000, -500, 0));

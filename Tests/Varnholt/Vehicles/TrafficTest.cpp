@@ -450,7 +450,7 @@ class HeadOnTrucks : public FJoinedPlayersTest
 {
 };
 
-TEST_F(HeadOnTrucks, ShowEverybodyThatTheyAreStuck)
+TEST_F(HeadOnTrucks, AreReportedAsStuckToAllPlayers)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const FTransportYard yard(Bench.Server);

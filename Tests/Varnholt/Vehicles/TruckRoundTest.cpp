@@ -45,7 +45,7 @@ namespace
 	};
 }
 
-TEST_P(TruckRound, BringsOreByRoadAndAir)
+TEST_P(TruckRound, PlayersTransportOreByTruckAndDrone)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));

@@ -52,7 +52,7 @@ TEST_F(Trucks, StayInSyncWhileDrivenDespiteLag)
 	}
 }
 
-TEST_F(Trucks, AreHeardWhenTheyComeNearWithTheirEnginesOn)
+TEST_F(Trucks, EngineSoundsStartWhenTheyComeNear)
 {
 	AQPWheeledVehicle& seen = *Seen(*Ben);
 	const auto isHeard = [&]
@@ -84,7 +84,7 @@ TEST_F(Trucks, AreHeardWhenTheyComeNearWithTheirEnginesOn)
 	Ann->GetScreen().Release(EKeys::H);
 }
 
-TEST_F(Trucks, HaveTheirLightsOffForWhoeverComesLater)
+TEST_F(Trucks, LateJoinersSeeThatTheirLightsAreOff)
 {
 	ASSERT_NO_FATAL_FAILURE(SeatAnn());
 	Ann->GetScreen().Tap(EKeys::L);
@@ -278,7 +278,7 @@ TEST_F(Trucks, StopWhenTheirDriverDisconnectsOrDies)
 	}
 }
 
-TEST_F(Trucks, PutTheirDriversOutInDeepWater)
+TEST_F(Trucks, EjectTheirDriversInDeepWater)
 {
 	// Trucks can pass the first lake, which is 30 cm deep.
 	for (const FVector& place : {FVector(1900, 0, -970), FVector(4000, 0, 0)})
@@ -435,7 +435,7 @@ TEST_F(Trucks, AreNotStoppedByWhatPlayersDrop)
 	}
 }
 
-TEST_F(Trucks, LeaveAllThatTheyHeldWhereTheyAreDestroyed)
+TEST_F(Trucks, DropTheirItemsWhenDestroyed)
 {
 	const TSubclassOf<UQPItemDescriptor> stone = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"));
 	const TSubclassOf<UQPItemDescriptor> coal = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"));
