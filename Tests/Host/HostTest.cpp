@@ -185,7 +185,7 @@ TEST(Host, RoundsSucceedForASinglePlayer)
 	}
 }
 
-TEST(Host, KeepsTheKeysThatAPlayerHasChosen)
+TEST(Host, ReboundKeysAreKeptAfterARestart)
 {
 	const FSettingsFolder settings;
 	for (const char* const round : {"PlayKeysRound", "PlayRound"})

@@ -25,7 +25,7 @@ namespace
 	}
 }
 
-TEST(CharacterMoves, ReachServerAndOnlookersOverABadLine)
+TEST(CharacterMoves, ReachServerAndOtherClientsDespiteLag)
 {
 	FNetBench bench;
 	FNetMachine& player = bench.AddClient();

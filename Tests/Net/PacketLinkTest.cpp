@@ -110,7 +110,7 @@ namespace
 	};
 }
 
-TEST(PacketLink, DeliversSmallMessagesInTimeOnABadLine)
+TEST(PacketLink, DeliversSmallMessagesInTimeDespitePacketLoss)
 {
 	for (const int32 framesBetween : {1, 3, 30})
 	{

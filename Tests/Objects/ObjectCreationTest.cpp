@@ -50,7 +50,7 @@ TEST(ObjectCreation, DerivedClassesCanReplaceInheritedSubobjects)
 	EXPECT_FALSE(machine->Engine->IsTemplate());
 }
 
-TEST(ObjectCreation, InitialisesPartsBeforeTheirOwner)
+TEST(ObjectCreation, InitializesSubobjectsOnceInOrderOfCreation)
 {
 	UTestPart::Log.Reset();
 	UTestPart* const outer = NewObject<UTestPart>(GetTransientPackage(), TEXT("Outer"));

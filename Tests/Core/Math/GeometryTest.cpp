@@ -88,7 +88,7 @@ TEST(Ranges, DistinguishEmptyFromUnbounded)
 	EXPECT_FALSE(FInt32Range(3, 7).Contains(7));
 }
 
-TEST(Colours, ConvertBetweenSrgbAndLinear)
+TEST(Colors, ConvertBetweenSrgbAndLinear)
 {
 	const FColor colour = FColor::FromHex(TEXT("FF8000"));
 	EXPECT_EQ(colour, FColor(255, 128, 0, 255));

@@ -64,7 +64,7 @@ namespace
 	};
 }
 
-TEST_F(ClientBlueprints, ArriveOverABadLine)
+TEST_F(ClientBlueprints, ArriveDespiteLagAndPacketLoss)
 {
 	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Early"), 3));
 	// Reads the files again, as a server does when it starts.

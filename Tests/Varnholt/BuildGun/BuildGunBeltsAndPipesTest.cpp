@@ -927,7 +927,7 @@ TEST_F(BuildGunBeltsAndPipes, BeltsThatStartOutOfReachCanBeReplaced)
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("was not built"))) << ReadScreen(Ann);
 }
 
-TEST_F(BuildGunBeltsAndPipes, PipeStandsWhereItsBuilderSawItAndTakesAValve)
+TEST_F(BuildGunBeltsAndPipes, PipeMatchesThePreviewAndAcceptsAValve)
 {
 	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
 	AQPBuildable* const tank = Spawn(TEXT("/Game/Pipes/Build_Tank.Build_Tank_C"), feet + FVector(-900, -600, 0));

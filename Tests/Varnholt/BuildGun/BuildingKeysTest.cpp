@@ -48,7 +48,7 @@ namespace
 	};
 }
 
-TEST_F(BuildingKeys, LetTwoPlayersBuildCopyPaintAndTakeDownAtOnePlace)
+TEST_F(BuildingKeys, LetTwoPlayersBuildCopyPaintAndDismantleTogether)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));

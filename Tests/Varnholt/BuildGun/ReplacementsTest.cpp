@@ -192,7 +192,7 @@ TEST_F(FReplacements, WallsFollowSlopes)
 }
 
 /** A low pole holds four wires, and the pole that it replaces had six. */
-TEST_F(FReplacements, ALowPoleGivesBackTheWiresThatItCannotHold)
+TEST_F(FReplacements, ALowPoleRefundsTheWiresThatItCannotHold)
 {
 	// Begins on flat ground, because the other tests begin on a hill or at the pond.
 	GoTo(FVector(0, 0, 110));

@@ -163,7 +163,7 @@ TEST_F(Halls, SpringPadsThrowTrucks)
 	EXPECT_FALSE(isAnnThrown());
 }
 
-TEST_F(Halls, HaveTheSameShapeForThoseWhoJoinLater)
+TEST_F(Halls, BuildingsHaveTheSameShapeForLateJoiners)
 {
 	TArray<AQPBuildable*> buildings;
 	const auto place = [&](const TCHAR* name, TFunctionRef<void(AQPBuildable*)> setUp)

@@ -163,7 +163,7 @@ TEST_F(FReplicatedLightweightBuildables, AreRepaintedWhenTheirColorSlotChanges)
 	EXPECT_TRUE(Bench.StepUntil([&] { return findGreen(Bench.Server) == 1 && findGreen(ann) == 1; }));
 }
 
-TEST_F(FReplicatedLightweightBuildables, ChangeCompletelyEvenIfAnUpdateGetsLost)
+TEST_F(FReplicatedLightweightBuildables, AreUpdatedCompletelyDespitePacketLoss)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	for (int32 index = 0; index < 6; ++index)
@@ -235,7 +235,7 @@ TEST_F(FReplicatedLightweightBuildables, OfOneBlueprintAppearTogether)
 	}
 }
 
-TEST_F(FReplicatedLightweightBuildables, ChangeWhileSomebodyJoinsOverABadLine)
+TEST_F(FReplicatedLightweightBuildables, ChangesReachPlayersWhoAreStillJoining)
 {
 	constexpr int32 count = 20000;
 	FNetMachine& ann = Join(TEXT("Ann"));

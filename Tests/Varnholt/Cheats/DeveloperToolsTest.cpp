@@ -67,7 +67,7 @@ TEST_F(DeveloperTools, SubmitPlayerFeedback)
 	EXPECT_TRUE(sent[0].EndsWith(TEXT(",\"is_quellmoor\":true,\"type_of_feedback\":\"Bug\",\"body\":\"\"}")));
 }
 
-TEST_F(DeveloperTools, RecordTheMemoryOfGraphics)
+TEST_F(DeveloperTools, RecordGraphicsMemoryOverTime)
 {
 	const FTemporarySavedDir saved;
 	UWorld* const world = Bench.Server;

@@ -103,7 +103,7 @@ TEST_F(Waters, SplashSoundDependsOnTheFallingSpeed)
 	}
 }
 
-TEST(AmbientEffects, AreHeardByWhoeverIsNear)
+TEST(AmbientEffects, SoundsAreHeardOnlyNearby)
 {
 	FTestWorld world({.Map = TEXT("Camp"), .GameInstance = UQPGameInstance::StaticClass()});
 	const AQPAmbientVolume* hum = nullptr;
@@ -144,7 +144,7 @@ TEST(AmbientEffects, AreHeardByWhoeverIsNear)
 	}
 }
 
-TEST(AmbientEffects, HissAndSmokeOnlyForWhoeverIsNear)
+TEST(AmbientEffects, GasRocksHissAndSmokeOnlyNearPlayers)
 {
 	FTestWorld world({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
 	const AActor* const rock = world->SpawnActor(LoadSample<AActor>(TEXT("World/Gas_Rock")));

@@ -13,7 +13,7 @@ namespace
 	};
 }
 
-TEST_F(ArmsRound, MakesAndUsesWeaponsWithKeysOnABadLine)
+TEST_F(ArmsRound, PlayersCraftAndUseWeaponsDespiteLag)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	Bench.Network.SetConditions({.Delay = 0.15f, .Jitter = 0.02f, .Loss = 0.05f});

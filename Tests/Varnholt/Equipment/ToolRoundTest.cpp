@@ -12,7 +12,7 @@ namespace
 	};
 }
 
-TEST_F(ToolRound, MakesAndTriesEveryToolWithKeysOnABadLine)
+TEST_F(ToolRound, PlayersCraftAndUseToolsDespiteLag)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	Bench.Network.SetConditions({.Delay = 0.15f, .Jitter = 0.02f, .Loss = 0.05f});

@@ -123,7 +123,7 @@ TEST(GameplayTests, PassAndLeaveTheWorldAsItWas)
 	}
 }
 
-TEST(GameplayTests, StartFromTheConsoleOfWhoeverMayCheat)
+TEST(GameplayTests, CanBeStartedFromTheConsoleIfCheatsAreAllowed)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	FNetBench bench({.Map = TEXT("FlatGround"),

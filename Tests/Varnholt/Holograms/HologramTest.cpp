@@ -223,7 +223,7 @@ TEST(Hologram, SnapsToMatchingAttachmentPoints)
 }
 
 /** Lines on the ground show where a belt would run straight, and which machines stand side by side. */
-TEST(Hologram, DrawsLinesOnlyToWhatItLinesUpWith)
+TEST(Hologram, GuidelinesLeadOnlyToAlignedBuildings)
 {
 	const FString smelter = GetRecipe(TEXT("Recipes/BuildSmallSmelter"));
 	FLinesBench bench;

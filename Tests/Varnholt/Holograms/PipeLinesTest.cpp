@@ -156,7 +156,7 @@ TEST(PipeLines, ConnectedPipesCanBeUpgradedInQuickSuccession)
 	EXPECT_EQ(pipes[1]->GetConnection0()->GetConnection(), pipes[0]->GetConnection1());
 }
 
-TEST(PipeLines, PipesAreUpgradedAndCutWithoutLosingMoreThanTheCutPipe)
+TEST(PipeLines, PipesKeepTheirFluidWhenUpgradedOrCut)
 {
 	FPipeLinesBench bench;
 	const AQPBuildable* const first = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);

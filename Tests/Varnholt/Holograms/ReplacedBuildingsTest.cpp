@@ -89,7 +89,7 @@ namespace
 	};
 }
 
-TEST_F(ReplacedBuildings, HandOnColoursBlueprintAndSettings)
+TEST_F(ReplacedBuildings, KeepColorsBlueprintAndSettings)
 {
 	AQPBuildable* const pole = Bench.Build(TEXT("/Game/Recipes/Recipe_BuildLowPole"), FVector(0, 0, 0));
 	Mark(pole);

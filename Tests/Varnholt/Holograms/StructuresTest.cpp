@@ -655,7 +655,7 @@ TEST(Structures, RoadsNeverMakeLongDetours)
 	}
 }
 
-TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
+TEST(Structures, AreBuiltOnceIfTwoPlayersBuildTheSame)
 {
 	FHologramBench bench;
 	FVector origin = FVector::ZeroVector;

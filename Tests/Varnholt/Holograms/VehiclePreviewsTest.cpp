@@ -33,7 +33,7 @@ TEST(VehiclePreviews, PutOneDroneOntoEachPort)
 	}
 }
 
-TEST(VehiclePreviews, TurnTrucksAndPutNoneOntoAnother)
+TEST(VehiclePreviews, TrucksCanBeRotatedButNotStacked)
 {
 	FLinesBench bench;
 	TArray<AActor*> children;

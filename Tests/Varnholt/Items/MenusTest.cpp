@@ -124,7 +124,7 @@ TEST_F(Menus, FindMaterialsForBuildingsAndCategories)
 	EXPECT_EQ(FAsk::GetIDForCustomizationDesc(Load(TEXT("Recipe_Brick"))), -1);
 }
 
-TEST_F(Menus, WriteColoursAsText)
+TEST_F(Menus, WriteColorsAsText)
 {
 	EXPECT_EQ(FAsk::HexToLinearColor(TEXT("FF000080")), FLinearColor(1.f, 0.f, 0.f, 128 / 255.f));
 	EXPECT_EQ(FAsk::LinearColorToHex(FLinearColor::White), TEXT("FFFFFFFF"));

@@ -364,7 +364,7 @@ TEST_F(Production, TurnsAFluidIntoAnotherBetweenTwoPipes)
 	EXPECT_TRUE(World.StepUntil([&] { return container->GetStorageInventory()->GetNumItems(coal) > 0; }));
 }
 
-TEST_F(Production, SuppliesGeneratorsByBeltAndTakesTheirWasteAway)
+TEST_F(Production, BeltsSupplyGeneratorsAndRemoveTheirWaste)
 {
 	const auto* const booster = Build<AQPBuildablePowerBooster>(TEXT("Power/Build_GridBooster"));
 	AddSupply(booster, FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_BoostCell"))));

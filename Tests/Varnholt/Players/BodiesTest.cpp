@@ -19,7 +19,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Bodies, FlyWhereTheRulesAllowIt)
+TEST(Flying, WorksForClientsOnlyIfAllowed)
 {
 	FNetBench bench{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
 	const FNetMachine& ann = bench.AddClient();
@@ -97,7 +97,7 @@ TEST(Bodies, FlyWhereTheRulesAllowIt)
 	EXPECT_TRUE(fly(false));
 }
 
-TEST(Bodies, OfHostsFlyWhereTheRulesAllowIt)
+TEST(Flying, WorksForHostsOnlyIfAllowed)
 {
 	FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
 	const FTestPlayer player{world};
@@ -113,7 +113,7 @@ TEST(Bodies, OfHostsFlyWhereTheRulesAllowIt)
 	EXPECT_TRUE(body->GetCharacterMovement()->IsFalling());
 }
 
-TEST(Bodies, OfTheDeadDoNotComeBackFromSaves)
+TEST(DeadPlayers, AreNotRestoredFromSaves)
 {
 	FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
 	const FTestPlayer player{world};

@@ -200,7 +200,7 @@ TEST_F(Equipment, IsReplicatedToAllPlayers)
 		[&] { return AnnsBody->GetResourceScanner()->IsHidden() && own->GetResourceScanner()->IsHidden(); }, 2.f));
 }
 
-TEST_F(Equipment, FollowsTheMouseWheelTheWayItsPlayerLikes)
+TEST_F(Equipment, MouseWheelObeysTheSwapDirectionOption)
 {
 	const UQPInventoryComponentEquipment* const hands = AnnsBody->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
 	Wear(Ann, TEXT("Desc_Saw"));

@@ -124,7 +124,7 @@ TEST_F(Footsteps, SoundsAndMarksDependOnTheSurface)
 	EXPECT_EQ(FindMarks(), FString(TEXT("Mat_Dust 20 Mat_Dust 20 ")));
 }
 
-TEST_F(Footsteps, TellMudAndShallowWaterApart)
+TEST_F(Footsteps, DistinguishMudAndShallowWater)
 {
 	AActor* const actor = World.Spawn<AActor>();
 	UBoxComponent* const mud = NewObject<UBoxComponent>(actor);

@@ -152,7 +152,7 @@ TEST_F(Plants, ReappearIfTheServerRejectsTheirRemoval)
 	EXPECT_EQ(AQPFoliageRemovalSubsystem::Get(Ann.GetWorld())->Stat_NumRemovedInstances(), 0);
 }
 
-TEST_F(Plants, AreGoneForWhoeverComesLater)
+TEST_F(Plants, RemovedPlantsAreGoneForLateJoiners)
 {
 	TArray<FVector> bushes = GetBushes(Bench.Server);
 	EXPECT_TRUE(FGrove::Cut(Bench.Server, bushes[0]));
@@ -262,7 +262,7 @@ TEST_F(Plants, HaveCollisionEvenIfAPlayerArrivedFirst)
 	}
 }
 
-TEST_F(Plants, ArePickedOneAfterTheOtherByWhoeverHoldsAGamepad)
+TEST_F(Plants, ALongPressOnAGamepadPicksOneAfterTheOther)
 {
 	IConsoleVariable* const ignoresGamepad =
 		IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"));

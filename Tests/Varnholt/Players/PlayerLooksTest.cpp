@@ -101,7 +101,7 @@ TEST_F(PlayerLooks, ShowAnotherMapIconForDeadPlayers)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetMark()->GetRepresentationTexture() == living; }));
 }
 
-TEST_F(PlayerLooks, AreTheSameToWhoComesLater)
+TEST_F(PlayerLooks, AreReplicatedToLateJoiners)
 {
 	Body->ToggleFlashlight();
 	Body->RagdollCharacter(true);

@@ -333,7 +333,7 @@ TEST_F(Remembered, FastChangesAreNotUndoneByLag)
 	EXPECT_EQ(notes, FindOnServer(TEXT("Ann"))->GetPrivateTodoList());
 }
 
-TEST_F(Remembered, SharedNotesAreTheSameToAllInTheEnd)
+TEST_F(Remembered, SharedNotesAreInSyncAfterSimultaneousEdits)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));

@@ -393,7 +393,7 @@ TEST_F(ThingWindows, InventoryItemsCanBeEquippedSharedAndTrashed)
 	EXPECT_TRUE(Bench.StepUntil([&] { return findDrop(boots)->GetActorLocation().Z < 1; }));
 }
 
-TEST_F(ThingWindows, LetPlayersPaintWhatIsBuiltNew)
+TEST_F(ThingWindows, DefaultColorsOfNewBuildingsCanBeChosen)
 {
 	const AQPGameState* const game = Bench.Server->GetGameState<AQPGameState>();
 	const auto getSwatch = [game]
@@ -890,7 +890,7 @@ TEST_F(ThingWindows, DoubleClicksDoNotDiscardTheTextOfASign)
 	EXPECT_EQ(line->GetText().ToString(), TEXT("Ore")) << "without a new text, the button shows the one that it can change";
 }
 
-TEST_F(ThingWindows, TellWhetherTrucksComeToAStation)
+TEST_F(ThingWindows, StationsShowHowManyTrucksUseThem)
 {
 	const FTransportYard yard(Bench.Server);
 	AQPBuildableDockingStation* const station = yard.BuildStation({3000, 3000, 0});

@@ -63,7 +63,7 @@ TEST_F(TimeOfDay, GoesRoundThroughDayAndNight)
 	EXPECT_EQ(Clock.GetHours(), 0);
 }
 
-TEST_F(TimeOfDay, IsTheSameForThoseWhoJoin)
+TEST_F(TimeOfDay, IsReplicatedToJoiningPlayers)
 {
 	SetHour(20);
 	const AQPTimeOfDaySubsystem* const copy = AQPTimeOfDaySubsystem::Get(Join(TEXT("Ann")).GetWorld());
@@ -75,7 +75,7 @@ TEST_F(TimeOfDay, IsTheSameForThoseWhoJoin)
 	EXPECT_EQ(copy->GetPassedDays(), 1);
 }
 
-TEST_F(TimeOfDay, CountsTheSameDaysForEverybody)
+TEST_F(TimeOfDay, DayCountIsTheSameForAllPlayers)
 {
 	const AQPTimeOfDaySubsystem* const copy = AQPTimeOfDaySubsystem::Get(Join(TEXT("Ann")).GetWorld());
 	for (const float delay : {0.f, 0.02f, 0.05f, 0.15f})

@@ -513,7 +513,7 @@ TEST_F(Circuits, BatteriesLoseNoEnergy)
 	EXPECT_FALSE(pole->GetPowerCircuit()->HasBatteries());
 }
 
-TEST_F(Circuits, WarnOfBatteriesThatHaveLostMuchOfTheirPower)
+TEST_F(Circuits, WarnInTheChatWhenBatteriesRunLow)
 {
 	ATestPlant* const source = AddPlant(0);
 	AddPlant(20, source->Connection);

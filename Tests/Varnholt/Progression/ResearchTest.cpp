@@ -96,7 +96,7 @@ TEST_F(Research, IsPaidOnceAndAnyPlayerCanClaimIt)
 }
 
 /** Clients receive the end as a double, because a float has steps of 2 s after 200 days. */
-TEST_F(Research, EXACT_TakesNoLongerInOldWorldsNorDoesTheShip)
+TEST_F(Research, EXACT_ResearchAndShipAreOnTimeAfterLongUptime)
 {
 	Bench.Server->TimeSeconds += 2e7;
 	Bench.Step(Second);

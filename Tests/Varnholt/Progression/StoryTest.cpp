@@ -143,7 +143,7 @@ TEST_F(Story, AchievementsTriggerMessages)
 	}
 }
 
-TEST_F(Story, TakesNoLongerInLongFrames)
+TEST_F(Story, SubtitlesTakeNoLongerInLongFrames)
 {
 	UQPGameUI* const screen = GetController(Ann)->GetGameUI();
 	UQPMessage* const message = NewObject<UQPMessage>(screen);

@@ -218,7 +218,7 @@ TEST_P(TimeTables, AddUpQuickPressesOfAGuest)
 }
 
 /** Players who send their changes meanwhile find them in the time table of their own locomotive. */
-TEST_P(TimeTables, KeepNewStopsWhenTheTrainIsCutAndCoupled)
+TEST_P(TimeTables, KeepNewStopsWhenTheTrainIsSplitAndCoupled)
 {
 	ASSERT_NO_FATAL_FAILURE(Seat());
 	ASSERT_TRUE(Change(0, EChange::Add, 0));

@@ -183,7 +183,7 @@ TEST_F(Trains, ContinueWhenThePathBlockAheadBecomesFree)
 	EXPECT_TRUE(hasPassed(24000)) << railway.Describe();
 }
 
-TEST_F(Trains, LeaveTheirBlockToOthersWhenTheyAreDismantled)
+TEST_F(Trains, DismantledTrainsFreeTheirBlock)
 {
 	const FRailwayBench railway(World);
 	const AQPBuildableRailroadStation* const start = railway.AddStation({0, 0, 0}, {1, 0, 0});
@@ -247,7 +247,7 @@ TEST_F(Trains, ReportSignalsThatBlockTheirRoute)
 	}
 }
 
-TEST_F(Trains, TakeTheirStopsAlongWhenTheyAreCutAndCoupled)
+TEST_F(Trains, KeepTheirStopsWhenSplitAndCoupled)
 {
 	const FRailwayBench railway(World);
 	AQPBuildableRailroadTrack* const line = railway.LayOne({0, 3000, 0}, {12000, 3000, 0});
