@@ -51,7 +51,7 @@ static TMap<FString, int32> CountAfterLoad()
 	return numbers;
 }
 
-TEST(TakenDown, DismantledBuildingsAreNotInTheNextSave)
+TEST(DismantledBuildings, AreNotInTheNextSave)
 {
 	TMap<FString, int32> numbers[2];
 	for (const bool isBuilt : {false, true})
