@@ -29,7 +29,7 @@ namespace
 	}
 }
 
-TEST(Progress, ContinuesResearchAndPhaseDeliveryAfterLoading)
+TEST(SavedPhasesAndResearch, ContinueAfterLoading)
 {
 	constexpr EResourceSinkTrack Usual = EResourceSinkTrack::RST_Default;
 	const TSubclassOf<UQPSchematic> iron = LoadSample<UQPSchematic>(TEXT("Progression/Research_Iron"));
