@@ -34,6 +34,8 @@
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
+#include "PreviewClicks.h"
+#include "RailwayPreviews.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleBuildList.h"
