@@ -2,6 +2,7 @@
 
 #include "RailwayPreviews.h"
 
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Directions.h"
 #include "Engine/World.h"
@@ -21,6 +22,16 @@
 namespace
 {
 	constexpr double Meter = 100;
+
+	/** Returns what the build gun would hit if the player looked at this place. */
+	FHitResult FindHitAt(const AQPCharacterPlayer& body, const FVector& place)
+	{
+		FVector eyes;
+		FRotator view;
+		body.GetActorEyesViewPoint(eyes, view);
+		const AQPBuildGun* const gun = body.GetBuildGun();
+		return gun ? gun->TraceFrom(body, eyes, (place - eyes).GetSafeNormal(), gun->GetBuildGunRange(), false) : FHitResult();
+	}
 
 	/** Warns if a platform is at the end of the station where trains leave, because no cars stop there. */
 	FString TellUselessPlatform(const AQPCharacterPlayer* body, const AQPHologram& preview)
@@ -43,8 +54,11 @@ namespace
 		}
 		FVector center, extent;
 		station->GetActorBounds(true, center, extent);
-		return text + TEXT(" with ") +
-			   TellTurnTo(*body, center + ((*end)->GetComponentLocation() - station->GetActorLocation()) / 2);
+		const FVector aim = center + ((*end)->GetComponentLocation() - station->GetActorLocation()) / 2;
+		// The near end of the station can hide the other one.
+		const FHitResult hit = FindHitAt(*body, aim);
+		return text + (hit.GetActor() == station && isBehind(hit.ImpactPoint) ? TEXT(" with ") + TellTurnTo(*body, aim)
+																			  : FString(TEXT(" from another side")));
 	}
 
 	/**
@@ -182,15 +196,9 @@ FString TellTurnToTrack(const AQPCharacterPlayer& body, const UQPRailroadTrackCo
 	FHitResult top;
 	body.GetWorld()->LineTraceSingleByChannel(top, place + FVector(0, 0, 2 * Meter), place, BuildGunChannel);
 	const FVector aim = top.bBlockingHit ? top.ImpactPoint : place;
-	FVector eyes;
-	FRotator view;
-	body.GetActorEyesViewPoint(eyes, view);
-	FHitResult seen;
-	body.GetWorld()->LineTraceSingleByChannel(seen, eyes, aim + (aim - eyes).GetSafeNormal() * Meter, BuildGunChannel,
-		FCollisionQueryParams(TEXT("Look"), false, &body));
 	constexpr double Precision = 0.01;
-	return seen.GetActor() == end.GetOwner() ? TEXT(" with ") + TellTurnTo(body, aim, Precision)
-											 : FString(TEXT(" from another side"));
+	return FindHitAt(body, aim).GetActor() == end.GetOwner() ? TEXT(" with ") + TellTurnTo(body, aim, Precision)
+															 : FString(TEXT(" from another side"));
 }
 
 FString TellOfRailway(const AQPCharacterPlayer* body, const AQPHologram& preview)

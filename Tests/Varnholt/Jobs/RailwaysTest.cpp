@@ -133,6 +133,13 @@ TEST_F(Railways, HavePlatformsBehindTheirStations)
 	Obey("connects to Station");
 	Play({{"Wait 1"}});
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("no cars stop there"))) << ReadScreen(Ann);
+
+	// Beyond the wrong end, Ann cannot see the other one.
+	const AQPBuildableRailroadStation* const station = *TActorIterator<AQPBuildableRailroadStation>(Bench.Server);
+	const FVector place = station->GetActorLocation() + station->GetActorForwardVector() * 2500 + FVector(0, 0, 100);
+	FindBodyOnServer(Bench, Ann)->TeleportTo(place, FRotator::ZeroRotator);
+	Bench.Settle();
+	Play({{"LookAt Station", "look at the other end of the station from another side"}});
 }
 
 TEST_F(Railways, NewStationsDoNotTrapTheirBuilder)
