@@ -121,6 +121,11 @@ FString TellSides(const AQPCharacterPlayer* body, const AQPHologram& preview)
 				   ? FString(TEXT("; has no belt connections: fill and empty it by hand"))
 				   : FString();
 	}
+	if (preview.IsUpgrade())
+	{
+		// The new building keeps the rotation and the belts of the replaced one.
+		return TEXT("; ") + sides;
+	}
 	// Trucks determine how players rotate a station.
 	const bool isStation = preview.GetBuildClass()->IsChildOf<AQPBuildableDockingStation>();
 	// Blueprints can have hundreds of connections, which would take too long to check.

@@ -58,9 +58,9 @@ FString TellNextClick(const AQPHologram& preview, bool isHalfDone)
 	}
 	if (preview.IsA<AQPWireHologram>())
 	{
-		return !preview.CanTakeNextBuildStep() ? FString()
-			   : isHalfDone                    ? click + TEXT(" sets its other end")
-											   : click + TEXT(" sets its start");
+		return preview.IsUpgrade() || !preview.CanTakeNextBuildStep() ? FString()
+			   : isHalfDone                                           ? click + TEXT(" sets its other end")
+																	  : click + TEXT(" sets its start");
 	}
 	return isHalfDone                ? TEXT("; its place is set") + TellReach(preview) + TEXT("; ") + key + TEXT(" builds it")
 		   : NeedsTwoClicks(preview) ? click + TEXT(" sets its place, and another click builds it")
