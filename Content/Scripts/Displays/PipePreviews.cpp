@@ -66,13 +66,21 @@ FString TellTurnToWater(const AQPHologram& pump)
 	// From afar, whole degrees would miss the lake.
 	constexpr double Precision = 0.1;
 	const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(pump.GetConstructionInstigator());
-	double nearest = body ? body->GetBuildGun()->GetDefaultBuildGunRange() : 0.;
+	const AQPBuildGun* const gun = body ? body->GetBuildGun() : nullptr;
+	if (!gun)
+	{
+		return FString();
+	}
+	FVector eyes;
+	FRotator view;
+	body->GetActorEyesViewPoint(eyes, view);
+	double nearest = gun->GetDefaultBuildGunRange();
 	FString turn;
 	for (const AQPWaterVolume* const water : TActorRange<AQPWaterVolume>(pump.GetWorld()))
 	{
 		const FBox box = GetThingBox(*water);
 		const FVector middle(box.GetCenter().X, box.GetCenter().Y, box.Max.Z);
-		const double distance = body ? FVector::Dist(middle, body->GetActorLocation()) : nearest;
+		const double distance = FVector::Dist(middle, body->GetActorLocation());
 		if (distance >= nearest || !water->CanPlaceResourceExtractor())
 		{
 			continue;
@@ -82,7 +90,9 @@ FString TellTurnToWater(const AQPHologram& pump)
 		const bool isShallow =
 			pump.GetWorld()->LineTraceSingleByChannel(ground, middle, middle - FVector(0, 0, Deep), ECC_Pawn) &&
 			ground.GetActor() != water && !Cast<AQPBuildable>(ground.GetActor());
-		if (!isShallow)
+		// Water does not block the aim, but another pump or a building in front of the lake does.
+		const FVector way = middle - eyes;
+		if (!isShallow && !gun->TraceFrom(*body, eyes, way.GetSafeNormal(), way.Size(), false).bBlockingHit)
 		{
 			nearest = distance;
 			turn = TEXT(" with ") + TellTurnTo(*body, middle, Precision);
