@@ -246,6 +246,11 @@ namespace
 									  (isAtStart || preview.IsHidden() || !IsStretched(preview, isHalfDone));
 		const FString name =
 			blueprint ? blueprint->GetBlueprintNameAsString() : UQPRecipe::GetRecipeName(preview.GetRecipe()).ToString();
+		const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(preview.GetWorld());
+		if (blueprint && blueprints && !blueprints->IsStored(blueprint))
+		{
+			return FString::Printf(TEXT("Cannot build %s: the blueprint was deleted"), *name);
+		}
 		// The next preview appears at the same place immediately. Players would read its troubles as the result of their click.
 		const bool hasJustBuilt = clicks && clicks->HasJustBuilt();
 		const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
