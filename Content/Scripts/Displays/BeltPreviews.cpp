@@ -163,7 +163,10 @@ namespace
 		return hasOutlet;
 	}
 
-	/** Returns another free outlet or inlet of one building that is directly in front of the other building's. Null if there is none. */
+	/**
+	 * Returns another free outlet or inlet of one building that is directly in front of the other building's, with room for a belt. Null if
+	 * there is none.
+	 */
 	const UQPFactoryConnectionComponent* FindStraightEnd(const AQPSupportedSplineHologram& line)
 	{
 		const UQPFactoryConnectionComponent* found = nullptr;
@@ -180,7 +183,8 @@ namespace
 				[&](const UQPFactoryConnectionComponent* twin)
 				{
 					const FVector way = twin->GetConnectorLocation() - other->GetConnectorLocation();
-					const bool isStraight = (way | normal) > 0 && FVector::VectorPlaneProject(way, normal).Size() < InLine &&
+					const bool isStraight = (way | normal) > line.GetMinChordLength() &&
+											FVector::VectorPlaneProject(way, normal).Size() < InLine &&
 											(twin->GetConnectorNormal() | normal) < FaceToFace;
 					found = isStraight && twin->GetDirection() == used->GetDirection() && !twin->IsConnected() ? twin : found;
 				});
