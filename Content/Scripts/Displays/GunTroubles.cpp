@@ -288,7 +288,7 @@ FString TellBadAim(const AQPBuildGun& gun, const AQPHologram& preview)
 	const AActor* const thing = gun.GetHitResult().GetActor();
 	const FString name = thing ? GetThingName(*thing) : FString();
 	return !gun.GetHitResult().bBlockingHit
-			   ? FString::Printf(TEXT("; nothing is within reach: look down, or at %s nearby"), wanted)
+			   ? FString::Printf(TEXT("; nothing is within reach: look down, or nearby at %s"), wanted)
 			   : FString::Printf(TEXT("; cannot be built on %s: look at %s%s"), name.IsEmpty() ? TEXT("that") : *name, wanted,
 					 preview.IsA<AQPWaterPumpHologram>() ? *TellTurnToWater(preview) : TEXT(""));
 }
