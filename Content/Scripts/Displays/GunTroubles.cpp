@@ -273,6 +273,11 @@ FString TellReasons(const TArray<TSubclassOf<UQPConstructDisqualifier>>& reasons
 	// Warnings such as "It can be built, but ..." are wrong if something else prevents construction.
 	TArray<TSubclassOf<UQPConstructDisqualifier>> serious = reasons;
 	serious.RemoveAll(&UQPConstructDisqualifier::GetIsSoftDisqualifier);
+	if (serious.Contains(UQPCDMustHaveRailRoadTrack::StaticClass()))
+	{
+		// A car without a track also reports that the track is too short.
+		serious.Remove(UQPCDNotEnoughSpaceOnTrack::StaticClass());
+	}
 	for (const TSubclassOf<UQPConstructDisqualifier>& reason : serious.IsEmpty() ? reasons : serious)
 	{
 		text += TEXT("; ") + UQPConstructDisqualifier::GetDisqualifyingText(reason).ToString() +

@@ -11,6 +11,7 @@
 #include "Holograms/Logistics/QPRailroadTrackHologram.h"
 #include "Holograms/Logistics/QPRailroadVehicleHologram.h"
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
+#include "Holograms/QPConstructDisqualifiers.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPLocomotive.h"
@@ -101,10 +102,14 @@ namespace
 		const bool isEngine = preview.GetBuildClass()->IsChildOf<AQPLocomotive>();
 		if (!neighbour)
 		{
-			return car && isEngine && body ? TEXT("; will drive ") + TellSide(*body, preview.GetActorForwardVector()) +
-												 TEXT("; to drive back, a train needs another engine at its other end; ") +
-												 GetTurningKey(body) + TEXT(" rotates it")
-										   : FString();
+			TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+			preview.GetConstructDisqualifiers(reasons);
+			const bool hasTrack = !reasons.Contains(UQPCDMustHaveRailRoadTrack::StaticClass());
+			return car && isEngine && body && hasTrack
+					   ? TEXT("; will drive ") + TellSide(*body, preview.GetActorForwardVector()) +
+							 TEXT("; to drive back, a train needs another engine at its other end; ") + GetTurningKey(body) +
+							 TEXT(" rotates it")
+					   : FString();
 		}
 		const FVector way = preview.GetActorLocation() - neighbour->GetActorLocation();
 		if (neighbour->IsA<AQPLocomotive>() && (way | neighbour->GetActorForwardVector()) > 0)

@@ -63,7 +63,8 @@ TEST_F(Railways, GetAnotherCarAtTheEndOfTheTrain)
 {
 	Lay(200, TEXT("Build_EmptyPlatform"));
 	const AQPRailroadVehicle* const last = Train->GetLastVehicle();
-	Play({{"N Engine Car"}, {"WalkTo End of Engine Car"}, {"Click", "Built Engine Car"}});
+	Play({{"N Engine Car"}, {"Turn 180 -10", "from a station of its railway; This has to be placed on a railway track\""},
+		{"WalkTo End of Engine Car"}, {"Click", "Built Engine Car"}});
 	EXPECT_NE(Train->GetLastVehicle(), last);
 }
 
