@@ -108,12 +108,13 @@ namespace
 				isOutdated ? TEXT(" (changed by another player, still loading)") : TEXT(""));
 		}
 		const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
-		return !list.GetRecipe()
-				   ? FString(TEXT("nothing to build yet"))
-				   : FString::Printf(TEXT("Selected: %s%s; %s: next building, %s: build this, %s: put it on the hotbar"),
-						 *GetRecipeName(list.GetRecipe()), *TellCostOfRecipe(gun, list.GetRecipe()),
-						 *GetKeyName(body, TEXT("BuildGun_ScrollUp")), *GetKeyName(body, TEXT("BuildGun_PrimaryFire")),
-						 *GetKeyName(body, TEXT("BuildGun_SecondaryFire")));
+		const bool isPaint = list.GetRecipe() && list.GetRecipe()->IsChildOf<UQPCustomizationRecipe>();
+		return !list.GetRecipe() ? FString(TEXT("nothing to build yet"))
+								 : FString::Printf(TEXT("Selected: %s%s; %s: next %s, %s: %s this, %s: put it on the hotbar"),
+									   *GetRecipeName(list.GetRecipe()), *TellCostOfRecipe(gun, list.GetRecipe()),
+									   *GetKeyName(body, TEXT("BuildGun_ScrollUp")), isPaint ? TEXT("paint") : TEXT("building"),
+									   *GetKeyName(body, TEXT("BuildGun_PrimaryFire")), isPaint ? TEXT("use") : TEXT("build"),
+									   *GetKeyName(body, TEXT("BuildGun_SecondaryFire")));
 	}
 
 	/** Example: "; also everything that belongs to it: Terminal, 2 Wood Burner". Empty if nothing else is dismantled. */
