@@ -74,7 +74,7 @@ FString TellArrivals(const APawn& pawn, const AActor& station)
 
 FString TellGuardedWay(const APawn& pawn, const AActor& signal)
 {
-	return TellDirection(pawn, signal.GetActorLocation() + signal.GetActorForwardVector() * Far);
+	return TellSide(pawn, signal.GetActorForwardVector());
 }
 
 FString TellSwitchPosition(int32 position, int32 numPositions)
