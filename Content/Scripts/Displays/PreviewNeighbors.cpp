@@ -9,7 +9,7 @@
 #include "Environment/QPDropPod.h"
 #include "HallPieces.h"
 #include "Holograms/Logistics/QPConveyorAttachmentHologram.h"
-#include "Holograms/Logistics/QPSplineHologram.h"
+#include "Holograms/Logistics/QPSupportedSplineHologram.h"
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "Holograms/Logistics/QPWireHologram.h"
 #include "Holograms/Structures/QPWallHologram.h"
@@ -83,7 +83,16 @@ FString TellNeighbors(const AQPHologram& preview)
 	const bool wantsOthers = preview.IsA<AQPTrainPlatformHologram>() || preview.IsA<AQPSplineHologram>();
 	const FString* const outlet = names.FindByPredicate([](const FString& name) { return name.Contains(TEXT("outlet of ")); });
 	const FString* const inlet = names.FindByPredicate([](const FString& name) { return name.Contains(TEXT("inlet of ")); });
-	return place + (outlet && inlet       ? TEXT("; leads from ") + *outlet + TEXT(" to ") + *inlet
+	const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(&preview);
+	const bool joinsTwo = names.Num() == 2 && line && line->GetSnappedConnection(0) && line->GetSnappedConnection(1);
+	// An inlet or outlet determines the direction, also if the other end is a tank or pole.
+	const auto findOther = [&](const FString* end) -> const FString* {
+		return !joinsTwo || !end ? nullptr : end == &names[0] ? &names[1] : &names[0];
+	};
+	const FString* const from = outlet ? outlet : findOther(inlet);
+	const FString* const to = inlet ? inlet : findOther(outlet);
+	return place + (from && to            ? TEXT("; leads from ") + *from + TEXT(" to ") + *to
+					   : joinsTwo         ? TEXT("; connects ") + names[0] + TEXT(" and ") + names[1]
 					   : !names.IsEmpty() ? TEXT("; connects to ") + FString::Join(names, TEXT(", "))
 					   : preview.IsA<AQPTrainPlatformHologram>()
 						   ? FString(TEXT("; not connected: to connect it to another platform, look at that one. "
