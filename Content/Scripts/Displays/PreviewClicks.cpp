@@ -5,9 +5,14 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Directions.h"
 #include "HallPieces.h"
+#include "Holograms/Logistics/QPConveyorLiftHologram.h"
+#include "Holograms/Logistics/QPPipelineSupportHologram.h"
 #include "Holograms/Logistics/QPPoleHologram.h"
 #include "Holograms/Logistics/QPSupportedSplineHologram.h"
 #include "Holograms/Logistics/QPWireHologram.h"
+#include "Holograms/QPFloodlightHologram.h"
+#include "Holograms/Structures/QPJumpPadLauncherHologram.h"
+#include "Holograms/Structures/QPStandaloneSignHologram.h"
 #include "ThingNames.h"
 
 namespace
@@ -19,6 +24,20 @@ namespace
 		return isHalfDone && step == ESplineHologramBuildStep::SHBS_FindStart
 				   ? ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding
 				   : step;
+	}
+
+	/** Returns true if the first click only sets the place, and the next one the length, height or angle. */
+	bool IsPlacedFirst(const AQPHologram& preview)
+	{
+		const auto isAdjustable = [](const AQPHologram* part)
+		{
+			const AQPPoleHologram* const pole = Cast<AQPPoleHologram>(part);
+			return pole && pole->CanAdjustHeight() && !pole->IsDisabled();
+		};
+		return NeedsTwoClicks(preview) || isAdjustable(&preview) ||
+			   (preview.IsA<AQPConveyorLiftHologram>() && !preview.IsUpgrade()) || preview.IsA<AQPFloodlightHologram>() ||
+			   preview.IsA<AQPJumpPadLauncherHologram>() || preview.IsA<AQPPipelineSupportHologram>() ||
+			   (preview.IsA<AQPStandaloneSignHologram>() && preview.GetHologramChildren().ContainsByPredicate(isAdjustable));
 	}
 }
 
@@ -62,9 +81,9 @@ FString TellNextClick(const AQPHologram& preview, bool isHalfDone)
 			   : isHalfDone                                           ? click + TEXT(" sets its other end")
 																	  : click + TEXT(" sets its start");
 	}
-	return isHalfDone                ? TEXT("; its place is set") + TellReach(preview) + TEXT("; ") + key + TEXT(" builds it")
-		   : NeedsTwoClicks(preview) ? click + TEXT(" sets its place, and another click builds it")
-									 : FString();
+	return isHalfDone               ? TEXT("; its place is set") + TellReach(preview) + TEXT("; ") + key + TEXT(" builds it")
+		   : IsPlacedFirst(preview) ? click + TEXT(" sets its place, and another click builds it")
+									: FString();
 }
 
 bool IsStretched(const AQPHologram& preview, bool isHalfDone)
