@@ -30,7 +30,9 @@ double GetRise(const APawn& pawn, const FVector& place)
 	// Players can jump 2 m high, so lower differences do not matter to them. In the distance, nobody sees a storey more or less.
 	constexpr double HighestJump = 210.;
 	constexpr double Slope = 0.1;
-	const double rise = place.Z - pawn.GetActorLocation().Z + pawn.GetSimpleCollisionHalfHeight();
+	// The location of a character is its center, but that of a vehicle is near the ground.
+	const double feet = pawn.GetActorLocation().Z - (pawn.IsA<AQPVehicle>() ? 0. : pawn.GetSimpleCollisionHalfHeight());
+	const double rise = place.Z - feet;
 	const double least = FMath::Max(HighestJump, Slope * FVector::Dist2D(pawn.GetActorLocation(), place));
 	return FMath::Abs(rise) > least ? rise : 0.;
 }
@@ -74,7 +76,7 @@ FString TellArrivals(const APawn& pawn, const AActor& station)
 
 FString TellGuardedWay(const APawn& pawn, const AActor& signal)
 {
-	return TellDirection(pawn, signal.GetActorLocation() + signal.GetActorForwardVector() * Far);
+	return TellSide(pawn, signal.GetActorForwardVector());
 }
 
 FString TellSwitchPosition(int32 position, int32 numPositions)

@@ -34,6 +34,8 @@
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
+#include "PreviewClicks.h"
+#include "RailwayPreviews.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleBuildList.h"
@@ -106,12 +108,13 @@ namespace
 				isOutdated ? TEXT(" (changed by another player, still loading)") : TEXT(""));
 		}
 		const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
-		return !list.GetRecipe()
-				   ? FString(TEXT("nothing to build yet"))
-				   : FString::Printf(TEXT("Selected: %s%s; %s: next building, %s: build this, %s: put it on the hotbar"),
-						 *GetRecipeName(list.GetRecipe()), *TellCostOfRecipe(gun, list.GetRecipe()),
-						 *GetKeyName(body, TEXT("BuildGun_ScrollUp")), *GetKeyName(body, TEXT("BuildGun_PrimaryFire")),
-						 *GetKeyName(body, TEXT("BuildGun_SecondaryFire")));
+		const bool isPaint = list.GetRecipe() && list.GetRecipe()->IsChildOf<UQPCustomizationRecipe>();
+		return !list.GetRecipe() ? FString(TEXT("nothing to build yet"))
+								 : FString::Printf(TEXT("Selected: %s%s; %s: next %s, %s: %s this, %s: put it on the hotbar"),
+									   *GetRecipeName(list.GetRecipe()), *TellCostOfRecipe(gun, list.GetRecipe()),
+									   *GetKeyName(body, TEXT("BuildGun_ScrollUp")), isPaint ? TEXT("paint") : TEXT("building"),
+									   *GetKeyName(body, TEXT("BuildGun_PrimaryFire")), isPaint ? TEXT("use") : TEXT("build"),
+									   *GetKeyName(body, TEXT("BuildGun_SecondaryFire")));
 	}
 
 	/** Example: "; also everything that belongs to it: Terminal, 2 Wood Burner". Empty if nothing else is dismantled. */
@@ -244,6 +247,11 @@ namespace
 									  (isAtStart || preview.IsHidden() || !IsStretched(preview, isHalfDone));
 		const FString name =
 			blueprint ? blueprint->GetBlueprintNameAsString() : UQPRecipe::GetRecipeName(preview.GetRecipe()).ToString();
+		const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(preview.GetWorld());
+		if (blueprint && blueprints && !blueprints->IsStored(blueprint))
+		{
+			return FString::Printf(TEXT("Cannot build %s: the blueprint was deleted"), *name);
+		}
 		// The next preview appears at the same place immediately. Players would read its troubles as the result of their click.
 		const bool hasJustBuilt = clicks && clicks->HasJustBuilt();
 		const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();

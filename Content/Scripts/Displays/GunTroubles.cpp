@@ -2,17 +2,15 @@
 
 #include "GunTroubles.h"
 
+#include "BeltPreviews.h"
 #include "Buildables/QPBuildable.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Common/QPConstructDisqualifier.h"
-#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Directions.h"
 #include "Engine/World.h"
-#include "EngineUtils.h"
-#include "Environment/QPWaterVolume.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
-#include "GunPreview.h"
+#include "HallPieces.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPPipeHyperAttachmentHologram.h"
 #include "Holograms/Logistics/QPRailroadBridgeHologram.h"
@@ -22,7 +20,6 @@
 #include "Holograms/Logistics/QPWireHologram.h"
 #include "Holograms/QPCeilingLightHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
-#include "Holograms/QPHologramHelpers.h"
 #include "Holograms/Structures/QPFenceHologram.h"
 #include "Holograms/Structures/QPPassthroughHologram.h"
 #include "Holograms/Structures/QPStairHologram.h"
@@ -31,13 +28,12 @@
 #include "Holograms/Structures/QPWallHologram.h"
 #include "Holograms/Structures/QPWaterPumpHologram.h"
 #include "ListEntries.h"
+#include "PipePreviews.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "Progression/QPBuildableTradingPost.h"
-#include "Railways/QPBuildableRailroadTrack.h"
-#include "Railways/QPRailroadTrackConnectionComponent.h"
+#include "RailwayPreviews.h"
 #include "Railways/QPRailroadVehicle.h"
 #include "SampleSight.h"
-#include "Splines/SplineUtils.h"
 #include "ThingNames.h"
 
 namespace
@@ -45,141 +41,6 @@ namespace
 	constexpr double Meter = 100;
 	/** Maximum number of buildings that a text names */
 	constexpr int32 MostNames = 4;
-
-	/** Returns true if the belt ends at a building with a free outlet. The player may have wanted to start there. */
-	bool IsMeantForOutlet(const AQPSupportedSplineHologram& line)
-	{
-		const UQPFactoryConnectionComponent* const partner = Cast<UQPFactoryConnectionComponent>(line.GetSnappedConnection(1));
-		bool hasOutlet = false;
-		if (partner && !line.GetSnappedConnection(0))
-		{
-			partner->GetOwner()->ForEachComponent<UQPFactoryConnectionComponent>(false,
-				[&](const UQPFactoryConnectionComponent* end)
-				{ hasOutlet |= end->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT && !end->IsConnected(); });
-		}
-		return hasOutlet;
-	}
-
-	/** Returns another free outlet or inlet of one building that is directly in front of the other building's. Null if there is none. */
-	const UQPFactoryConnectionComponent* FindStraightEnd(const AQPSupportedSplineHologram& line)
-	{
-		constexpr double InLine = 5;
-		constexpr double FaceToFace = -0.999;
-		const UQPFactoryConnectionComponent* found = nullptr;
-		for (const int32 end : {0, 1})
-		{
-			const auto* const used = Cast<UQPFactoryConnectionComponent>(line.GetSnappedConnection(end));
-			const auto* const other = Cast<UQPFactoryConnectionComponent>(line.GetSnappedConnection(1 - end));
-			if (!used || !other)
-			{
-				continue;
-			}
-			const FVector normal = other->GetConnectorNormal();
-			used->GetOwner()->ForEachComponent<UQPFactoryConnectionComponent>(false,
-				[&](const UQPFactoryConnectionComponent* twin)
-				{
-					const FVector way = twin->GetConnectorLocation() - other->GetConnectorLocation();
-					const bool isStraight = (way | normal) > 0 && FVector::VectorPlaneProject(way, normal).Size() < InLine &&
-											(twin->GetConnectorNormal() | normal) < FaceToFace;
-					found = isStraight && twin->GetDirection() == used->GetDirection() && !twin->IsConnected() ? twin : found;
-				});
-		}
-		return found;
-	}
-
-	/** Returns why a belt or pipe has no valid course, and how to correct it. */
-	FString TellBadCourse(const AQPSupportedSplineHologram& line)
-	{
-		// Minimum cosine of the angle between the direction of an end and the straight line from start to end
-		constexpr double Away = -0.3;
-		const TArray<FSplinePointData> points = line.GetSplineData();
-		const FVector way = (points.Last().Location - points[0].Location).GetSafeNormal();
-		for (const int32 end : {0, 1})
-		{
-			const FVector direction = end == 0 ? points[0].LeaveTangent : points.Last().ArriveTangent;
-			const UQPConnectionComponent* const partner = line.GetSnappedConnection(end);
-			if ((direction.GetSafeNormal() | way) < Away)
-			{
-				const FString key = GetKeyName(line.GetConstructionInstigator(), TEXT("BuildGun_ScrollUp"));
-				return partner
-						   ? FString::Printf(
-								 TEXT(": %s faces away from the other end. Rebuild that building and rotate it with %s, or lead "
-									  "the line around it from pole to pole%s"),
-								 *DescribeEnd(*partner), *key,
-								 IsMeantForOutlet(line)
-									 ? TEXT(". If the line should begin at the outlet of that building, start there")
-									 : TEXT(""))
-						   : FString::Printf(
-								 end == 0 ? TEXT(": it starts in the wrong direction. Start again, and rotate the start with %s")
-										  : TEXT(": its end faces the wrong direction. Rotate it with %s"),
-								 *key);
-			}
-		}
-		if (const UQPFactoryConnectionComponent* const straight = FindStraightEnd(line))
-		{
-			return FString::Printf(TEXT(": there is not enough room for its bends. Use %s instead, which is directly in front"),
-				*DescribeEndAsSeen(*straight, line.GetConstructionInstigator()));
-		}
-		const double room = line.FindMissingRoom();
-		return FString::Printf(
-			TEXT(": there is not enough room for its bends. Build one of the two ends %s away, or directly in front "
-				 "of the other, so that they face each other"),
-			room > 0 ? *FString::Printf(TEXT("%.1f m farther"), room / Meter) : TEXT("farther"));
-	}
-
-	/** Returns the tightest radius of a track between these places. 0 if that track would be longer than `maxLength`. */
-	double FindRadius(const FVector (&places)[2], const FVector (&directions)[2], double maxLength)
-	{
-		constexpr int32 NumParts = 24;
-		FSplinePointData first = {places[0], directions[0], directions[0]}, last = {places[1]};
-		FSplineUtils::CalcAutoCurveSpline(first, last);
-		const double tangent = first.LeaveTangent.Size();
-		double radius = TNumericLimits<double>::Max(), length = 0;
-		FVector place = places[0], step = directions[0];
-		for (int32 part = 1; part <= NumParts; ++part)
-		{
-			const FVector before = Exchange(place, FMath::CubicInterp(places[0], directions[0] * tangent, places[1],
-													   directions[1] * tangent, double(part) / NumParts));
-			const FVector stepBefore = Exchange(step, place - before);
-			const double turn = FMath::Acos(FMath::Clamp(stepBefore.GetSafeNormal2D() | step.GetSafeNormal2D(), -1., 1.));
-			radius = turn > 0 ? FMath::Min(radius, step.Size2D() / turn) : radius;
-			length += step.Size();
-		}
-		return length > maxLength ? 0. : radius;
-	}
-
-	/** If the preview is too narrow between two tracks, returns which of them has to be shorter. Empty if that does not help. */
-	FString TellShorterTrack(const AQPRailroadTrackHologram& preview)
-	{
-		constexpr double Reserve = 1.1;
-		const TArray<UQPRailroadTrackConnectionComponent*> ends = preview.GetSnappedConnectionComponents();
-		for (float excess = Meter; ends.Num() == 2 && excess < preview.GetMaxLength(); excess += Meter)
-		{
-			for (const int32 index : {0, 1})
-			{
-				const AQPBuildableRailroadTrack* const track = ends[index]->GetTrack();
-				const float rest = track ? track->GetLength() - excess : 0.f;
-				// A track that also leads elsewhere has to keep its length.
-				if (!track || ends[index]->IsConnected() || track->GetIsOwnedByPlatform() || rest < track->GetMeshLength())
-				{
-					continue;
-				}
-				FVector places[] = {ends[0]->GetComponentLocation(), ends[1]->GetComponentLocation()};
-				FVector directions[] = {ends[0]->GetForwardVector(), -ends[1]->GetForwardVector()};
-				const FVector direction = directions[index];
-				track->GetWorldLocationAndDirectionAtDistance(
-					track->GetConnection(1) == ends[index] ? rest : excess, places[index], directions[index]);
-				directions[index] *= FMath::Sign(directions[index] | direction);
-				if (FindRadius(places, directions, preview.GetMaxLength()) > preview.GetMinBendRadius() * Reserve)
-				{
-					const FVector start = -ends[index]->GetOpposite()->GetForwardVector();
-					return FString::Printf(TEXT(". Dismantle %s, and build it again %.0f m shorter: %s"), *GetFullName(*track),
-						excess / Meter, *DescribeTrack(rest, start, index == 0 ? directions[0] : -directions[1]));
-				}
-			}
-		}
-		return FString();
-	}
 
 	/** Example: ": missing 6 Iron Screw" */
 	FString TellWhatIsMissing(const AQPHologram& preview)
@@ -216,38 +77,6 @@ namespace
 		return hasRoom     ? TEXT(". Look at the other side of the building, which is free")
 			   : isMachine ? TEXT(": a machine takes only one. Dismantle that line, and connect all machines to a pole")
 						   : TEXT(". Use another pole");
-	}
-
-	/** Returns how to look at the middle of the nearest deep water: " with \"Press Turn 30 -5\"". Empty if there is none in reach. */
-	FString TellTurnToWater(const AQPHologram& pump)
-	{
-		constexpr double Deep = 2 * Meter;
-		// From afar, whole degrees would miss the lake.
-		constexpr double Precision = 0.1;
-		const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(pump.GetConstructionInstigator());
-		double nearest = body ? body->GetBuildGun()->GetDefaultBuildGunRange() : 0.;
-		FString turn;
-		for (const AQPWaterVolume* const water : TActorRange<AQPWaterVolume>(pump.GetWorld()))
-		{
-			const FBox box = GetThingBox(*water);
-			const FVector middle(box.GetCenter().X, box.GetCenter().Y, box.Max.Z);
-			const double distance = body ? FVector::Dist(middle, body->GetActorLocation()) : nearest;
-			if (distance >= nearest || !water->CanPlaceResourceExtractor())
-			{
-				continue;
-			}
-			// Brooks are shallow. Another pump stands only in deep water.
-			FHitResult ground;
-			const bool isShallow =
-				pump.GetWorld()->LineTraceSingleByChannel(ground, middle, middle - FVector(0, 0, Deep), ECC_Pawn) &&
-				ground.GetActor() != water && !Cast<AQPBuildable>(ground.GetActor());
-			if (!isShallow)
-			{
-				nearest = distance;
-				turn = TEXT(" with ") + TellTurnTo(*body, middle, Precision);
-			}
-		}
-		return turn;
 	}
 
 	/** Returns details such as ": 51 m, and the maximum is 50 m". Rounds 50.3 m up to 51 m, because "50 m" would look allowed. */
@@ -363,11 +192,8 @@ namespace
 	/** Returns the bounds of the preview. Blueprints have many parts, so this should be called only once for all obstacles. */
 	FBox FindBounds(const AQPHologram& preview)
 	{
-		TArray<const FQPClearanceData*> parts;
-		preview.GetClearanceData(parts);
 		// Some previews have no clearance, but all have a place.
-		return (FHologramHelpers::CreateBoxFromCombinedClearanceData(parts, false) + FVector::ZeroVector)
-			.TransformBy(preview.GetActorTransform());
+		return (GetPreviewBox(preview) + FVector::ZeroVector).TransformBy(preview.GetActorTransform());
 	}
 
 	/**
@@ -447,6 +273,11 @@ FString TellReasons(const TArray<TSubclassOf<UQPConstructDisqualifier>>& reasons
 	// Warnings such as "It can be built, but ..." are wrong if something else prevents construction.
 	TArray<TSubclassOf<UQPConstructDisqualifier>> serious = reasons;
 	serious.RemoveAll(&UQPConstructDisqualifier::GetIsSoftDisqualifier);
+	if (serious.Contains(UQPCDMustHaveRailRoadTrack::StaticClass()))
+	{
+		// A car without a track also reports that the track is too short.
+		serious.Remove(UQPCDNotEnoughSpaceOnTrack::StaticClass());
+	}
 	for (const TSubclassOf<UQPConstructDisqualifier>& reason : serious.IsEmpty() ? reasons : serious)
 	{
 		text += TEXT("; ") + UQPConstructDisqualifier::GetDisqualifyingText(reason).ToString() +
@@ -462,7 +293,7 @@ FString TellBadAim(const AQPBuildGun& gun, const AQPHologram& preview)
 	const AActor* const thing = gun.GetHitResult().GetActor();
 	const FString name = thing ? GetThingName(*thing) : FString();
 	return !gun.GetHitResult().bBlockingHit
-			   ? FString::Printf(TEXT("; nothing is within reach: look down, or at %s nearby"), wanted)
+			   ? FString::Printf(TEXT("; nothing is within reach: look down, or nearby at %s"), wanted)
 			   : FString::Printf(TEXT("; cannot be built on %s: look at %s%s"), name.IsEmpty() ? TEXT("that") : *name, wanted,
 					 preview.IsA<AQPWaterPumpHologram>() ? *TellTurnToWater(preview) : TEXT(""));
 }

@@ -2,6 +2,9 @@
 
 #include "HallPieces.h"
 
+#include "Blueprints/QPBlueprintDesignerHologram.h"
+#include "Blueprints/QPBlueprintHologram.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Common/QPClearanceInterface.h"
@@ -9,36 +12,24 @@
 #include "Decor/QPBuildableLadder.h"
 #include "Decor/QPBuildablePillar.h"
 #include "Decor/QPBuildableRamp.h"
+#include "Decor/QPBuildableStair.h"
+#include "Decor/QPBuildableWalkway.h"
 #include "Decor/QPBuildableWall.h"
 #include "Directions.h"
 #include "Engine/HitResult.h"
 #include "Engine/World.h"
+#include "Holograms/QPHologramHelpers.h"
 #include "Holograms/Structures/QPBeamHologram.h"
 #include "Holograms/Structures/QPLadderHologram.h"
 #include "Holograms/Structures/QPWallAttachmentHologram.h"
 #include "Holograms/Structures/QPWallHologram.h"
+#include "MachinePreviews.h"
 #include "SampleBuildState.h"
 #include "ThingNames.h"
 
 namespace
 {
 	constexpr double Meter = 100;
-
-	/** Returns the space that the preview takes up, relative to the preview. Invalid for wall sockets and similar attachments. */
-	FBox GetBox(const AQPHologram& preview)
-	{
-		TArray<const FQPClearanceData*> parts;
-		preview.GetClearanceData(parts);
-		FBox box(ForceInit);
-		for (const FQPClearanceData* const part : parts)
-		{
-			if (part->IsValid())
-			{
-				box += part->GetTransformedClearanceBox();
-			}
-		}
-		return box;
-	}
 
 	/** Where a preview touches another piece. Boxes and vectors are relative to `Frame`. */
 	struct FTouch
@@ -47,7 +38,7 @@ namespace
 			// Leaves out pitch and roll, because beams can point in any direction.
 			: Frame(FRotator(0, piece.GetActorRotation().Yaw, 0), piece.GetActorLocation())
 			, Piece(piece.GetCombinedClearanceBox().TransformBy(piece.GetActorTransform().GetRelativeTransform(Frame)))
-			, Preview(GetBox(preview).TransformBy(preview.GetActorTransform().GetRelativeTransform(Frame)))
+			, Preview(GetPreviewBox(preview).TransformBy(preview.GetActorTransform().GetRelativeTransform(Frame)))
 			, Offset(Preview.GetCenter() - Piece.GetCenter())
 		{
 		}
@@ -163,7 +154,7 @@ namespace
 	FString TellCeiling(const AQPCharacterPlayer& body, const AQPHologram& ladder)
 	{
 		constexpr double BeforeLadder = Meter / 2;
-		const FBox box = GetBox(ladder);
+		const FBox box = GetPreviewBox(ladder);
 		const auto getPlace = [&](double height)
 		{ return ladder.GetActorTransform().TransformPosition(FVector(BeforeLadder, 0, height)); };
 		FCollisionQueryParams params(TEXT("LadderCeiling"), false, &body);
@@ -176,6 +167,34 @@ namespace
 							 *GetThingName(*ceiling))
 					   : FString();
 	}
+}
+
+FBox GetPreviewBox(const AQPHologram& preview)
+{
+	TArray<const FQPClearanceData*> parts;
+	preview.GetClearanceData(parts);
+	return FHologramHelpers::CreateBoxFromCombinedClearanceData(parts, false);
+}
+
+FString TellSize(const AQPCharacterPlayer* body, const AQPHologram& preview)
+{
+	const AQPBlueprintHologram* const blueprint = Cast<AQPBlueprintHologram>(&preview);
+	if (!body || !(blueprint || preview.IsA<AQPBlueprintDesignerHologram>()))
+	{
+		return FString();
+	}
+	const FBox room = blueprint ? blueprint->GetBlueprintBounds() : GetPreviewBox(preview);
+	const FVector size = room.GetSize() / Meter;
+	const FVector front = FRotator(0, body->GetViewRotation().Yaw, 0).UnrotateVector(preview.GetActorForwardVector());
+	const bool isSideways = FMath::Abs(front.Y) > FMath::Abs(front.X);
+	const auto tell = [isSideways](const FVector& meters)
+	{
+		return FString::Printf(TEXT("%.0f m wide, %.0f m deep, %.0f m high"), isSideways ? meters.X : meters.Y,
+			isSideways ? meters.Y : meters.X, FMath::CeilToDouble(meters.Z));
+	};
+	const auto* const designer = Cast<AQPBuildableBlueprintDesigner>(preview.GetBuildClass()->GetDefaultObject());
+	return TEXT("; ") + tell(size) +
+		   (designer ? TEXT("; what you build inside can be ") + tell(designer->GetBlueprintDesignerSize() / Meter) : FString());
 }
 
 FString TellPlaceAtPiece(const AQPHologram& preview)
@@ -214,6 +233,19 @@ FString TellHeightOfFloor(const AQPHologram& preview)
 			   : FString();
 }
 
+FString TellRise(const AQPCharacterPlayer* body, const AQPHologram& preview)
+{
+	const UObject* const type = preview.GetBuildClass()->GetDefaultObject();
+	const AQPBuildableRamp* const ramp = Cast<AQPBuildableRamp>(type);
+	const AQPBuildableWalkway* const walkway = Cast<AQPBuildableWalkway>(type);
+	const bool isRamp = ramp && !ramp->mIsInverted;
+	if (!body || !(isRamp || (walkway && walkway->mElevation > 0) || type->IsA<AQPBuildableStair>()))
+	{
+		return FString();
+	}
+	return TEXT("; rises ") + TellSide(*body, preview.GetActorForwardVector() * (isRamp ? -1 : 1)) + TellTurning(*body, preview);
+}
+
 bool NeedsTwoClicks(const AQPHologram& preview)
 {
 	return preview.IsA<AQPLadderHologram>() || preview.IsA<AQPBeamHologram>() ||
@@ -232,7 +264,7 @@ FString TellReach(const AQPHologram& preview)
 	}
 	if (body && preview.IsA<AQPBeamHologram>())
 	{
-		const FVector end = preview.GetActorTransform().TransformPosition(FVector(GetBox(preview).Max.X, 0, 0));
+		const FVector end = preview.GetActorTransform().TransformPosition(FVector(GetPreviewBox(preview).Max.X, 0, 0));
 		return TEXT("; its end is ") + TellWay(*body, end);
 	}
 	const USampleBuildState* const state = body ? Cast<USampleBuildState>(body->GetBuildGun()->GetCurrentState()) : nullptr;

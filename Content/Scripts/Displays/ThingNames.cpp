@@ -7,6 +7,7 @@
 #include "Common/QPUseableInterface.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/QPBuildableLightsControlPanel.h"
+#include "Directions.h"
 #include "Engine/HitResult.h"
 #include "Engine/Level.h"
 #include "Engine/OverlapResult.h"
@@ -161,6 +162,29 @@ FString DescribeEnd(const UActorComponent& end)
 	return (side.IsEmpty() ? FString() : TEXT("the ") + side + TEXT(" of ")) + GetThingName(*end.GetOwner());
 }
 
+FString DescribeEndAsSeen(const UActorComponent& end, const APawn* viewer)
+{
+	const FString side = GetSideOfEnd(end);
+	TArray<FVector> places;
+	end.GetOwner()->ForEachComponent<UQPConnectionComponent>(false,
+		[&](const UQPConnectionComponent* other)
+		{
+			// Belts and pipes have different classes.
+			if (other->GetClass() == end.GetClass() && GetSideOfEnd(*other) == side)
+			{
+				places.Add(other->GetComponentLocation());
+			}
+		});
+	if (!viewer || side.IsEmpty() || places.Num() < 2)
+	{
+		return (side.IsEmpty() ? FString() : TEXT("the ") + side + TEXT(" of ")) + GetFullName(*end.GetOwner());
+	}
+	const FVector way =
+		static_cast<const USceneComponent&>(end).GetComponentLocation() - FBox(places.GetData(), places.Num()).GetCenter();
+	return FString::Printf(
+		TEXT("the %s %s of %s"), TellSideOf(*viewer, *end.GetOwner(), way), *side, *GetFullName(*end.GetOwner()));
+}
+
 FString DescribeThing(const AActor& thing)
 {
 	const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(&thing);
@@ -233,4 +257,9 @@ FString GetKeyName(const APawn* pawn, const TCHAR* action)
 {
 	APlayerController* const player = pawn ? pawn->GetController<APlayerController>() : nullptr;
 	return player ? UQPInputLibrary::GetInputActionNameAsText(player, action, false).ToString() : FString();
+}
+
+FString GetTurningKey(const APawn* builder)
+{
+	return GetKeyName(builder, TEXT("BuildGun_ScrollUp"));
 }

@@ -18,6 +18,8 @@ SAMPLESCRIPTS_API FString DescribeThing(const AActor& thing);
 SAMPLESCRIPTS_API FString GetSideOfEnd(const UActorComponent& end);
 /** Returns the connection with its owner, such as "the inlet of Mixing Plant". Leaves out the kind if all are alike. */
 SAMPLESCRIPTS_API FString DescribeEnd(const UActorComponent& end);
+/** Returns the connection and the full name of its owner. If there are several, also which one: "the left outlet of Splitter 2" */
+FString DescribeEndAsSeen(const UActorComponent& end, const APawn* viewer);
 /** Returns the individual name, such as "Copenhagen" for a station. Empty if there is none. */
 SAMPLESCRIPTS_API FString GetOwnName(const AActor& thing);
 /** Returns the name that only this object has: its individual name, or else "Iron Ore 2". All players read the same number. */
@@ -35,6 +37,8 @@ SAMPLESCRIPTS_API FString GetCauseOfWound(const AActor& victim, const UClass* da
 
 /** Returns the player's key for the action, such as "Mouse Wheel Up". Empty if no player controls the pawn. */
 FString GetKeyName(const APawn* pawn, const TCHAR* action);
+/** Returns the key for scrolling up, which also rotates the preview. */
+FString GetTurningKey(const APawn* builder);
 
 /** Tells players what to do with a tree, because the build gun cannot dismantle it. */
 inline constexpr const TCHAR* HowToFell = TEXT("Cut it down with a chainsaw, which the milestone \"Forestry\" unlocks");

@@ -307,7 +307,7 @@ TEST_F(BuildingKeys, HintsShowReboundKeys)
 	FNetMachine& ann = Join(TEXT("Ann"));
 	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(ann), TEXT("BuildGun_PrimaryFire"), EKeys::F8, {});
 	Tap(ann, EKeys::X);
-	ExpectOnScreen(Bench, ann, TEXT("Mouse Wheel Up: next building, F8: build this"));
+	ExpectOnScreen(Bench, ann, TEXT("Mouse Wheel Up: next paint, F8: use this"));
 	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("Selected: Small Container")));
 
 	// The list of buildings replaces the list of paints.

@@ -43,12 +43,13 @@ namespace
 				{"WalkTo End of Mixing Plant", "connects to the inlet of Mixing Plant 1"}}},
 		// At the first place that she finds, Ann would stand in the way of the pipe.
 		{"LeadsPastWhoeverBuildsIt", {{"Pipes/Build_Tank", {14, -14}, 90}, {"Machines/Build_MixingPlant", {14, 10}, -60}}, {},
-			{{"N Pipe"}, {"LookAt Tank"}, {"Click"}, {"WalkTo End of Mixing Plant", "connects to Tank, the"}, {"Click"}, {"Q"},
+			{{"N Pipe"}, {"LookAt Tank"}, {"Click"},
+				{"WalkTo End of Mixing Plant", "leads from Tank to the inlet of Mixing Plant 1"}, {"Click"}, {"Q"},
 				{"WalkTo Pipe", "Pipe: empty"}}},
 		{"LeadsPastWhoeverStandsAtTheBuilding",
 			{{"Pipes/Build_Tank", {14, -14}, 90}, {"Machines/Build_MixingPlant", {14, 14}, 135}}, {},
-			{{"N Pipe"}, {"LookAt Tank"}, {"Click"}, {"WalkTo Mixing Plant", "connects to Tank, the"}, {"Click"}, {"Q"},
-				{"WalkTo Pipe", "Pipe: empty"}}},
+			{{"N Pipe"}, {"LookAt Tank"}, {"Click"}, {"WalkTo Mixing Plant", "leads from the outlet of Mixing Plant 1 to Tank"},
+				{"Click"}, {"Q"}, {"WalkTo Pipe", "Pipe: empty"}}},
 	};
 
 	class Pipes : public FJobsTest

@@ -49,7 +49,7 @@ namespace
 				{"Vehicles/Build_TruckStation", {34, 0}}},
 			{},
 			{{"N Pipe"}, {"LookAt Fluid Source"}, {"Click"},
-				{"WalkTo End of Mixing Plant", "connects to Fluid Source, the inlet of Mixing Plant"}, {"Q"}, {"N Slow Belt"},
+				{"WalkTo End of Mixing Plant", "leads from Fluid Source to the inlet of Mixing Plant"}, {"Q"}, {"N Slow Belt"},
 				{"WalkTo Mixing Plant"}, {"Click"},
 				{"WalkTo End of Truck Station", "leads from the outlet of Mixing Plant 1 to the inlet of Truck Station"}}},
 	};

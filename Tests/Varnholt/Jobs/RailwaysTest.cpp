@@ -63,7 +63,8 @@ TEST_F(Railways, GetAnotherCarAtTheEndOfTheTrain)
 {
 	Lay(200, TEXT("Build_EmptyPlatform"));
 	const AQPRailroadVehicle* const last = Train->GetLastVehicle();
-	Play({{"N Engine Car"}, {"WalkTo End of Engine Car"}, {"Click", "Built Engine Car"}});
+	Play({{"N Engine Car"}, {"Turn 180 -10", "from a station of its railway; This has to be placed on a railway track\""},
+		{"WalkTo End of Engine Car"}, {"Click", "Built Engine Car"}});
 	EXPECT_NE(Train->GetLastVehicle(), last);
 }
 
@@ -133,6 +134,13 @@ TEST_F(Railways, HavePlatformsBehindTheirStations)
 	Obey("connects to Station");
 	Play({{"Wait 1"}});
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("no cars stop there"))) << ReadScreen(Ann);
+
+	// Beyond the wrong end, Ann cannot see the other one.
+	const AQPBuildableRailroadStation* const station = *TActorIterator<AQPBuildableRailroadStation>(Bench.Server);
+	const FVector place = station->GetActorLocation() + station->GetActorForwardVector() * 2500 + FVector(0, 0, 100);
+	FindBodyOnServer(Bench, Ann)->TeleportTo(place, FRotator::ZeroRotator);
+	Bench.Settle();
+	Play({{"LookAt Station", "look at the other end of the station from another side"}});
 }
 
 TEST_F(Railways, NewStationsDoNotTrapTheirBuilder)

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Containers/String.h"
+
+class AQPBuildGun;
+class AQPHologram;
+
+/** Returns what the preview is connected to, or which building it replaces. */
+FString TellNeighbors(const AQPHologram& preview);
+/** Tells players which key they have to hold to replace a wall with a door, or a splitter with a sorter. */
+FString TellPlaceToTake(const AQPBuildGun& gun, const AQPHologram& preview);
