@@ -607,7 +607,11 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 		}
 	}
 	const auto isOfSide = [&](const FEnd& end)
-	{ return end.Connection && GetSideOfEnd(*end.Connection).Equals(side, ESearchCase::IgnoreCase); };
+	{
+		// The preview distinguishes several inlets as the player sees them: "the right inlet of Two-Belt Press 2"
+		return end.Connection && (GetSideOfEnd(*end.Connection).Equals(side, ESearchCase::IgnoreCase) ||
+									 DescribeEndAsSeen(*end.Connection, &Body).StartsWith(TEXT("the ") + side + TEXT(" of ")));
+	};
 	ends = name.StartsWith(EndOf) ? ends : ends.FilterByPredicate(isOfSide);
 	const FEnd* const end = FindBest(ends, Body, preview);
 	outPlace = end ? end->Place : outPlace;
