@@ -294,7 +294,9 @@ FString TellWhyImpossible(
 		screen.FilterByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Popup")); });
 	if (!question.IsEmpty())
 	{
-		const FString similar = TellOfSimilar(question, JoinWords(words, 0, words.Num()));
+		// "Close" is also part of "Change Move closer", a button of the options.
+		const bool isClose = words[0].Equals(TEXT("Close"), ESearchCase::IgnoreCase);
+		const FString similar = isClose ? FString() : TellOfSimilar(question, JoinWords(words, 0, words.Num()));
 		if (!similar.IsEmpty())
 		{
 			return similar;
@@ -324,7 +326,9 @@ FString TellWhyImpossible(
 	const bool isWindowOpen = game && game->HasActiveInteractWidget();
 	if (hint.IsEmpty() && words.Num() > 1)
 	{
-		const FString thing = JoinWords(words, 1, words.Num());
+		FString thing = JoinWords(words, 1, words.Num());
+		// "Put half of Iron Plate" is no longer offered if only one is left.
+		thing.RemoveFromStart(TEXT("half of "));
 		const bool isTaking = words[0].Equals(TEXT("Take"), ESearchCase::IgnoreCase);
 		const bool isPutting = words[0].Equals(TEXT("Put"), ESearchCase::IgnoreCase);
 		const AQPCharacterPlayer* const body = GetBody(seeker);

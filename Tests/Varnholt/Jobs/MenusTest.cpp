@@ -27,9 +27,10 @@ namespace
 				{"Q"}, {"Escape"}, {"Options"}, {"ResetKeys", "Search: N"}}},
 		{"OtherKeysWalkAndDrive", {{"Vehicles/Build_Truck", {15, 0}}, {"Machines/Build_SmallContainer", {50, 0}}},
 			{{"Items/Desc_DryWood", 20}},
-			{{"Escape"}, {"Options"}, {"Change Forward"}, {"Up", "\"Forward: Up"}, {"Change Drive forward"},
-				{"I", "\"Drive forward: I"}, {"Okay"}, {"Escape"}, {"WalkTo Trunk of Truck"}, {"E"}, {"Refuel with Dry Wood"},
-				{"Close"}, {"WalkTo Truck"}, {"E"}, {"DriveTo Small Container"},
+			{{"Escape"}, {"Options"}, {"Close", "First answer the question \"Options\""}, {"Change Forward"},
+				{"Up", "\"Forward: Up"}, {"Change Drive forward"}, {"I", "\"Drive forward: I"}, {"Okay"}, {"Escape"},
+				{"WalkTo Trunk of Truck"}, {"E"}, {"Refuel with Dry Wood"}, {"Close"}, {"WalkTo Truck"}, {"E"},
+				{"DriveTo Small Container"},
 				// Restores the keys for other tests.
 				{"Escape"}, {"Options"}, {"ResetKeys", "\"Drive forward: W"}}},
 		{"CodexTellsWhatAnItemIsFor", {}, {},
