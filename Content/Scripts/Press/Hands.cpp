@@ -107,7 +107,7 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 	}
 	UE_CLOG(mayFly && vain.IsEmpty() && !body->GetCharacterMovement()->IsFlying(), LogScreen, Display,
 		TEXT("To fly, type \"Press %s 2\", which presses the key twice"), *pressed.GetKey().GetDisplayName().ToString());
-	if (isForOtherLine)
+	if (isForOtherLine || (opensLine && !vain.IsEmpty()))
 	{
 		return EPressResult::Failed;
 	}

@@ -98,14 +98,14 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 	{
 		return FString();
 	}
+	const bool isForFeet = TArray<FKey>{EKeys::W, EKeys::A, EKeys::S, EKeys::D, EKeys::SpaceBar}.Contains(pressed.GetKey());
+	const bool isForTools = TArray<FKey>{EKeys::E, EKeys::F, EKeys::N, EKeys::Q, EKeys::X}.Contains(pressed.GetKey());
 	if (screen->HasActiveInteractWidget())
 	{
 		const TArray<UQPInteractWidget*> windows = screen->GetInteractWidgetStack();
 		const bool isOfWindow =
 			!windows.IsEmpty() && windows.Last()->GetActiveKeybindings().ContainsByPredicate(
 									  [&pressed](const FQPKeybinding& key) { return key.Key == pressed.GetKey(); });
-		const bool isForFeet = TArray<FKey>{EKeys::W, EKeys::A, EKeys::S, EKeys::D, EKeys::SpaceBar}.Contains(pressed.GetKey());
-		const bool isForTools = TArray<FKey>{EKeys::E, EKeys::F, EKeys::N, EKeys::Q, EKeys::X}.Contains(pressed.GetKey());
 		if (isForTools && !isOfWindow && !windows.IsEmpty() && windows.Last()->IsA<USamplePauseWindow>())
 		{
 			return TEXT("This key has no effect while the menu is open. \"Press Escape\" closes it");
@@ -118,6 +118,13 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 	if (!body || player->GetIsPhotoMode())
 	{
 		return FString();
+	}
+	// The dead can still open the menu, the chat and the map.
+	const bool isForLiving = isForFeet || isForTools || pressed.IsClick() || pressed.GetKey() == EKeys::Tab;
+	if (isForLiving && !body->IsAliveAndWell() && !player->IsRespawning())
+	{
+		const bool isForRespawn = pressed.GetKey() == seeker->GetPerson().GetKey(TEXT("PlayerActions_Respawn"));
+		return isForRespawn ? FString() : NameKeys(YouAreDead, seeker);
 	}
 	if (pressed.IsClick() && body->IsBuildGunEquipped())
 	{

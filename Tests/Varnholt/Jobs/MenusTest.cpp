@@ -15,8 +15,9 @@ namespace
 		{"OptionThatKeepsItems", {}, {{"Items/Desc_DryWood", 20}},
 			{{"Escape"}, {"Feedback Good", "This game cannot send feedback"}, {"Okay"},
 				{"Options", "\"Each player's own\"\nText \"What you keep when you die: "}, {"More What you keep when you die"},
-				{"Apply"}, {"Okay"}, {"Respawn"}, {"Okay", "You keep all items"}, {"E", "Health \"50\""},
-				{"Tab", "\"20 Dry Wood\""}, {"Close"},
+				{"Apply"}, {"Okay"}, {"Respawn"}, {"Okay", "You keep all items"},
+				{"N Ladder", "You are dead. Type \"Press E\" to continue"}, {"E", "Health \"50\""}, {"Tab", "\"20 Dry Wood\""},
+				{"Close"},
 				// Restores the option for other tests.
 				{"Escape"}, {"Options"}, {"Less What you keep when you die", "Equipment (not applied)"}, {"Apply"}}},
 		{"KeyCombinationOpensTheSearch", {}, {},
