@@ -1,5 +1,6 @@
 #include "BeltRoutes.h"
 
+#include "Conveyors/QPBuildableConveyorAttachment.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "ThingNames.h"
@@ -16,17 +17,28 @@ static const UQPFactoryConnectionComponent* FindPartner(const UQPFactoryConnecti
 	TArray<UQPFactoryConnectionComponent*> others;
 	UQPFactoryConnectionComponent::FindAllOverlappingConnections(
 		others, end.GetWorld(), end.GetConnectorLocation(), Near, end.GetConnector(), end.GetCompatibleSnapDirection());
-	const auto* const partner = others.FindByPredicate(
-		[&end](const UQPFactoryConnectionComponent* other)
-		{
-			// Belts end at the connector of a machine, and lifts in front of its clearance.
-			const auto touches = [&](bool withClearance) {
-				return FVector::Dist(other->GetConnectorLocation(withClearance), end.GetConnectorLocation(withClearance)) <
-					   Touching;
-			};
-			return !other->IsSnapOnly() && other->GetOwner() != end.GetOwner() && (touches(false) || touches(true));
-		});
-	return partner ? *partner : nullptr;
+	// If a splitter was placed on a belt, the two parts of the belt end in the middle of the splitter.
+	const auto isInside = [](const UQPFactoryConnectionComponent& belt, const UQPFactoryConnectionComponent& connection)
+	{
+		return connection.GetOwner()->IsA<AQPBuildableConveyorAttachment>() &&
+			   FVector::Dist(belt.GetConnectorLocation(), connection.GetOwner()->GetActorLocation()) < Touching;
+	};
+	const UQPFactoryConnectionComponent* partner = nullptr;
+	int32 bestMatch = 0;
+	for (const UQPFactoryConnectionComponent* const other : others)
+	{
+		// Belts end at the connector of a machine, and lifts in front of its clearance.
+		const auto touches = [&](bool withClearance)
+		{ return FVector::Dist(other->GetConnectorLocation(withClearance), end.GetConnectorLocation(withClearance)) < Touching; };
+		const int32 match = other->IsSnapOnly() || other->GetOwner() == end.GetOwner() ? 0
+							: isInside(end, *other)                                    ? 3
+							: touches(false) || touches(true)                          ? 2
+							: isInside(*other, end)                                    ? 1
+																					   : 0;
+		partner = match > bestMatch ? other : partner;
+		bestMatch = FMath::Max(match, bestMatch);
+	}
+	return partner;
 }
 
 /** Follows the belts from this connection to the next building. Returns its name, or "nothing" if the last belt has a free end. */

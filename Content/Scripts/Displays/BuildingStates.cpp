@@ -23,6 +23,7 @@
 #include "Railways/QPTrain.h"
 #include "SampleLadder.h"
 #include "ThingNames.h"
+#include "Troubles.h"
 
 namespace
 {
@@ -137,9 +138,8 @@ namespace
 			{
 				const UQPPowerConnectionComponent* const socket = machine->FindComponentByClass<UQPPowerConnectionComponent>();
 				const UQPPowerCircuit* const grid = socket ? socket->GetPowerCircuit() : nullptr;
-				if (!grid && machine->HasPower())
+				if (!grid && NeedsNoPower(*machine))
 				{
-					// The rules of the world say that machines need no power.
 					return FString();
 				}
 				const FString figures = !grid ? FString(TEXT("no power line is connected"))
@@ -147,7 +147,7 @@ namespace
 											? TEXT("the fuse has blown: ") + TellGrid(*grid) +
 												  TEXT(". Reset it in the window of a machine that is connected")
 											: TellGrid(*grid);
-				return machine->HasPower() ? figures : TEXT("has no power: ") + figures;
+				return LacksPower(*machine) ? TEXT("has no power: ") + figures : figures;
 			}));
 
 	const FScriptBodyRegistration SpringPad(TEXT("SpringPad.TellState"),
@@ -156,7 +156,8 @@ namespace
 			{
 				return FString(pad->HasPowerForLaunch()
 								   ? TEXT("ready: step on it to jump. Without Spring Boots, the landing hurts")
-							   : pad->HasPower() ? TEXT("charging for the next jump")
-												 : TEXT("has no power"));
+							   : pad->HasPower()  ? TEXT("charging for the next jump")
+							   : LacksPower(*pad) ? TEXT("has no power")
+												  : TEXT(""));
 			}));
 }

@@ -5,6 +5,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
+#include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryTypes.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
@@ -118,6 +119,17 @@ FString TellBlockedBelt(const AActor& building)
 {
 	const TSubclassOf<UQPItemDescriptor> item = FindBlockingItem(building);
 	return item ? GetItemName(item) + TEXT(" blocks its belt") : FString();
+}
+
+bool NeedsNoPower(const UObject& thing)
+{
+	const AQPGameState* const game = AQPGameState::Find(&thing);
+	return game && game->GetCheatNoPower();
+}
+
+bool LacksPower(const AQPBuildableFactory& machine)
+{
+	return machine.RunsOnPower() && !machine.HasPower() && !NeedsNoPower(machine);
 }
 
 static bool LacksFuel(const AActor& thing)

@@ -7,7 +7,9 @@
 #include "UObject/WeakObjectPtr.h"
 
 class AActor;
+class AQPBuildableFactory;
 class AQPTrain;
+class UObject;
 class UQPFactoryConnectionComponent;
 class UQPItemDescriptor;
 class UQPPipeConnectionComponent;
@@ -44,5 +46,9 @@ SAMPLESCRIPTS_API void ForEachBeltTo(const AActor& building,
 TSubclassOf<UQPItemDescriptor> FindBlockingItem(const AActor& building);
 /** Example: "Iron Plate blocks its belt". Empty if no belt is blocked. */
 SAMPLESCRIPTS_API FString TellBlockedBelt(const AActor& building);
+/** Returns true if a rule of the game says that machines need no power. */
+bool NeedsNoPower(const UObject& thing);
+/** Returns true if the machine has no power but needs it. Machines in drafting rooms never have power, but with this rule they need none. */
+bool LacksPower(const AQPBuildableFactory& machine);
 /** Returns what players have to add or choose before the building can work, such as "no fuel". Empty if nothing is missing. */
 FString TellLack(const AActor& building);

@@ -51,7 +51,7 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 	}
 	const FPressed pressed(words);
 	const bool isClose = words[0].Equals(TEXT("Close"), ESearchCase::IgnoreCase);
-	const bool isSearch = seeker && !pressed.GetRest().IsEmpty() &&
+	const bool isSearch = seeker && pressed.IsKey() && !pressed.GetRest().IsEmpty() &&
 						  pressed.GetKey() == seeker->GetPerson().GetKey(TEXT("PlayerActions_ToggleQuickSearch"));
 	if (UQPInteractWidget* const window = FindWindow(); (isClose || isSearch) && window && window->IsA<USampleLineWindow>())
 	{
@@ -107,7 +107,7 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 	}
 	UE_CLOG(mayFly && vain.IsEmpty() && !body->GetCharacterMovement()->IsFlying(), LogScreen, Display,
 		TEXT("To fly, type \"Press %s 2\", which presses the key twice"), *pressed.GetKey().GetDisplayName().ToString());
-	if (isForOtherLine)
+	if (isForOtherLine || (opensLine && !vain.IsEmpty()))
 	{
 		return EPressResult::Failed;
 	}

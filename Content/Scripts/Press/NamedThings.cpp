@@ -18,7 +18,7 @@
 #include "Environment/Foliage/QPFoliagePickup.h"
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Environment/Foliage/QPFoliageResourceUserData.h"
-#include "Framework/QPGameState.h"
+#include "GunPreview.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPPipelineHologram.h"
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
@@ -88,12 +88,11 @@ static FNamedThings::FThing FindMarked(const UQPActorRepresentation& mark)
 /** Always false if the rules of the world say that machines need no power. */
 static bool LacksPowerLine(const AActor& thing)
 {
-	const AQPGameState* const game = AQPGameState::Find(&thing);
 	const UQPPowerConnectionComponent* const socket = thing.FindComponentByClass<UQPPowerConnectionComponent>();
 	// A valve inherits the pump's power connection, but does not use it.
 	const AQPBuildablePipelinePump* const pump = Cast<AQPBuildablePipelinePump>(&thing);
 	return thing.IsA<AQPBuildableFactory>() && socket && !socket->IsConnected() && (!pump || pump->RunsOnPower()) &&
-		   !(game && game->GetCheatNoPower());
+		   !NeedsNoPower(thing);
 }
 
 /** Returns the name that only this object has. Plants and items on the ground have only the name of their kind. */
@@ -278,10 +277,10 @@ static FString TellStandstill(const AActor& thing)
 	const AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(&thing);
 	const bool hasTask =
 		(thing.IsA<AQPBuildableManufacturer>() || thing.IsA<AQPBuildableResourceExtractor>()) && machine->IsConfigured();
-	return LacksPowerLine(thing)                            ? TEXT("no power line")
-		   : !hasTask || machine->IsProducing()             ? TEXT("")
-		   : machine->IsProductionPaused()                  ? TEXT("paused")
-		   : machine->RunsOnPower() && !machine->HasPower() ? TEXT("no power")
+	return LacksPowerLine(thing)                ? TEXT("no power line")
+		   : !hasTask || machine->IsProducing() ? TEXT("")
+		   : machine->IsProductionPaused()      ? TEXT("paused")
+		   : LacksPower(*machine)               ? TEXT("no power")
 		   // Extractors at a resource well have no power until the well head works.
 		   : thing.IsA<AQPBuildableFrackingExtractor>() && !machine->HasPower() ? TEXT("waits for its well head")
 		   : thing.IsA<AQPBuildableResourceExtractor>()                         ? TEXT("full")
@@ -608,7 +607,11 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 		}
 	}
 	const auto isOfSide = [&](const FEnd& end)
-	{ return end.Connection && GetSideOfEnd(*end.Connection).Equals(side, ESearchCase::IgnoreCase); };
+	{
+		// The preview distinguishes several inlets as the player sees them: "the right inlet of Two-Belt Press 2"
+		return end.Connection && (GetSideOfEnd(*end.Connection).Equals(side, ESearchCase::IgnoreCase) ||
+									 DescribeEndAsSeen(*end.Connection, &Body).StartsWith(TEXT("the ") + side + TEXT(" of ")));
+	};
 	ends = name.StartsWith(EndOf) ? ends : ends.FilterByPredicate(isOfSide);
 	const FEnd* const end = FindBest(ends, Body, preview);
 	outPlace = end ? end->Place : outPlace;

@@ -46,8 +46,8 @@ public:
 	/** Returns the vehicle for a trunk name such as "Trunk of Truck". Null if there is none. */
 	AActor* FindWithTrunk(const FString& name) const;
 	/**
-	 * Finds an end of a track, pipe, belt, machine or railway car, as in "End of Track 2" or "Fuel Inlet of Truck Station 2". Of several ends,
-	 * prefers those where players can place the preview, and then the nearest.
+	 * Finds an end of a track, pipe, belt, machine or railway car, as in "End of Track 2", "Fuel Inlet of Truck Station 2" or "Left Inlet of
+	 * Two-Belt Press". Of several ends, prefers those where players can place the preview, and then the nearest.
 	 */
 	bool FindEnd(const FString& name, const AQPHologram* preview, FVector& outPlace) const;
 	/** Finds the end of a machine where the belt in the player's hands fits. Returns false if there is none. */

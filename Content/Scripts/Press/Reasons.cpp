@@ -98,14 +98,14 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 	{
 		return FString();
 	}
+	const bool isForFeet = TArray<FKey>{EKeys::W, EKeys::A, EKeys::S, EKeys::D, EKeys::SpaceBar}.Contains(pressed.GetKey());
+	const bool isForTools = TArray<FKey>{EKeys::E, EKeys::F, EKeys::N, EKeys::Q, EKeys::X}.Contains(pressed.GetKey());
 	if (screen->HasActiveInteractWidget())
 	{
 		const TArray<UQPInteractWidget*> windows = screen->GetInteractWidgetStack();
 		const bool isOfWindow =
 			!windows.IsEmpty() && windows.Last()->GetActiveKeybindings().ContainsByPredicate(
 									  [&pressed](const FQPKeybinding& key) { return key.Key == pressed.GetKey(); });
-		const bool isForFeet = TArray<FKey>{EKeys::W, EKeys::A, EKeys::S, EKeys::D, EKeys::SpaceBar}.Contains(pressed.GetKey());
-		const bool isForTools = TArray<FKey>{EKeys::E, EKeys::F, EKeys::N, EKeys::Q, EKeys::X}.Contains(pressed.GetKey());
 		if (isForTools && !isOfWindow && !windows.IsEmpty() && windows.Last()->IsA<USamplePauseWindow>())
 		{
 			return TEXT("This key has no effect while the menu is open. \"Press Escape\" closes it");
@@ -118,6 +118,13 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 	if (!body || player->GetIsPhotoMode())
 	{
 		return FString();
+	}
+	// The dead can still open the menu, the chat and the map.
+	const bool isForLiving = isForFeet || isForTools || pressed.IsClick() || pressed.GetKey() == EKeys::Tab;
+	if (isForLiving && !body->IsAliveAndWell() && !player->IsRespawning())
+	{
+		const bool isForRespawn = pressed.GetKey() == seeker->GetPerson().GetKey(TEXT("PlayerActions_Respawn"));
+		return isForRespawn ? FString() : NameKeys(YouAreDead, seeker);
 	}
 	if (pressed.IsClick() && body->IsBuildGunEquipped())
 	{
@@ -294,7 +301,9 @@ FString TellWhyImpossible(
 		screen.FilterByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Popup")); });
 	if (!question.IsEmpty())
 	{
-		const FString similar = TellOfSimilar(question, JoinWords(words, 0, words.Num()));
+		// "Close" is also part of "Change Move closer", a button of the options.
+		const bool isClose = words[0].Equals(TEXT("Close"), ESearchCase::IgnoreCase);
+		const FString similar = isClose ? FString() : TellOfSimilar(question, JoinWords(words, 0, words.Num()));
 		if (!similar.IsEmpty())
 		{
 			return similar;
@@ -324,7 +333,9 @@ FString TellWhyImpossible(
 	const bool isWindowOpen = game && game->HasActiveInteractWidget();
 	if (hint.IsEmpty() && words.Num() > 1)
 	{
-		const FString thing = JoinWords(words, 1, words.Num());
+		FString thing = JoinWords(words, 1, words.Num());
+		// "Put half of Iron Plate" is no longer offered if only one is left.
+		thing.RemoveFromStart(TEXT("half of "));
 		const bool isTaking = words[0].Equals(TEXT("Take"), ESearchCase::IgnoreCase);
 		const bool isPutting = words[0].Equals(TEXT("Put"), ESearchCase::IgnoreCase);
 		const AQPCharacterPlayer* const body = GetBody(seeker);

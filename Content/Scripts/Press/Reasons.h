@@ -33,3 +33,5 @@ FString TellWhyImpossible(
 
 /** Replaces names of actions by the player's keys, as in "Press {PlayerActions_Use}". */
 FString NameKeys(const TCHAR* text, const FThingSeeker* seeker);
+/** Answer to commands that the dead cannot carry out. Contains the name of an action for NameKeys. */
+inline constexpr const TCHAR* YouAreDead = TEXT("You are dead. Type \"Press {PlayerActions_Respawn}\" to continue");

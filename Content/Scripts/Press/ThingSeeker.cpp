@@ -248,7 +248,8 @@ EPressResult FThingSeeker::DriveTo(const FString& name)
 		}
 		UE_LOG(LogScreen, Warning, TEXT("%s"),
 			*NameKeys(
-				pawn == Person.GetBody()
+				pawn == Person.GetBody() && !Person.GetBody()->IsAliveAndWell() ? YouAreDead
+				: pawn == Person.GetBody()
 					? TEXT("You are not in a vehicle. Type \"Press WalkTo Truck\", then \"Press {PlayerActions_Use}\" to get in")
 				: pawn->IsA<AQPRailroadVehicle>()
 					? TEXT("A train can only follow its track. \"Press Hold {Train_Throttle} 10\" drives, \"Press Hold "
@@ -459,7 +460,7 @@ FString FThingSeeker::TellOfWay() const
 	const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(pawn);
 	if (body && !body->IsAliveAndWell())
 	{
-		return NameKeys(TEXT(". You are dead. Type \"Press {PlayerActions_Respawn}\" to continue"), this);
+		return TEXT(". ") + NameKeys(YouAreDead, this);
 	}
 	// Somebody may have dismantled or taken the goal meanwhile.
 	FString text = HasGoal() ? TEXT(". It is ") + TellWayToGoal() : FString(TEXT(". It is no longer there"));

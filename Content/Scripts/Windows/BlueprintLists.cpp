@@ -75,21 +75,22 @@ namespace
 										 : FString(TEXT("The name has to contain letters or digits.")));
 						return;
 					}
-					if (room->GetBuildables().IsEmpty())
-					{
-						window->Tell(TEXT("The drafting room is still empty. Build something inside it first."));
-						return;
-					}
 					const auto save = [=]
 					{
+						// Another player may have cleared the room while this one was asked.
+						if (room->GetBuildables().IsEmpty())
+						{
+							window->Tell(TEXT("The drafting room is still empty. Build something inside it first."));
+							return;
+						}
 						// Reads the record only now, because its categories may have been replaced while the player was asked.
 						FBlueprintRecord record = room->GetCurrentBlueprintRecord();
 						record.BlueprintName = line;
 						room->SaveBlueprint(record, player);
 						USampleNewsDisplay::Tell(player, FString::Printf(TEXT("The blueprint is being saved as \"%s\""), *line));
 					};
-					const bool isOther =
-						line != name && AQPBlueprintSubsystem::Get(room->GetWorld())->GetBlueprintDescriptorByName(line);
+					const bool isOther = !room->GetBuildables().IsEmpty() && line != name &&
+										 AQPBlueprintSubsystem::Get(room->GetWorld())->GetBlueprintDescriptorByName(line);
 					isOther ? window->Confirm(
 								  FString::Printf(TEXT("There is already a blueprint \"%s\". Replace it with this one?"), *line),
 								  save)
@@ -232,7 +233,9 @@ namespace
 		for (UQPBlueprintDescriptor* const blueprint : blueprints->GetBlueprintsInMenuOrder())
 		{
 			const FString name = blueprint->GetBlueprintNameAsString();
-			window->Add(FString::Printf(TEXT("%s, cost: %s"), *name, *TellItems(blueprint->GetCost())),
+			// A guest learns the cost when the blueprint has been downloaded.
+			const FString price = TellItems(blueprint->GetCost());
+			window->Add(name + (price.IsEmpty() ? FString() : TEXT(", cost: ") + price),
 				{{TEXT("Load ") + name, [=] { Load(window, room, blueprint); }},
 					{TEXT("Delete ") + name, [=] { blueprints->DeleteBlueprintDescriptor(blueprint); }},
 					{TEXT("Move up ") + name, [=] { MoveUp(blueprints, blueprint); }}, window->MakeFold(name)});

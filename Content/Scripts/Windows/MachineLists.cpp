@@ -4,7 +4,6 @@
 #include "Content/ScriptBody.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/Portals/QPBuildablePortal.h"
-#include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGeneratorNuclear.h"
@@ -39,13 +38,6 @@ namespace
 	bool IsSolid(TSubclassOf<UQPItemDescriptor> item)
 	{
 		return UQPItemDescriptor::GetForm(item) == EResourceForm::RF_SOLID;
-	}
-
-	/** Returns true if a rule of the game says that machines need no power. */
-	bool NeedsNoPower(const UObject& thing)
-	{
-		const AQPGameState* const game = AQPGameState::Find(&thing);
-		return game && game->GetCheatNoPower();
 	}
 
 	/** Returns what is wrong with the machine's pipes: an unusable fluid or a missing connection. Empty if nothing is wrong. */
@@ -259,9 +251,11 @@ namespace
 		const AQPBuildableGeneratorFuel* const generator = Cast<AQPBuildableGeneratorFuel>(&machine);
 		const AQPBuildablePortal* const portal = Cast<AQPBuildablePortal>(&machine);
 		const AQPBuildableResourceExtractor* const extractor = Cast<AQPBuildableResourceExtractor>(&machine);
-		return machine.IsProductionPaused()                   ? TellRest(machine)
-			   : machine.IsProducing()                        ? FString(TEXT("Works"))
-			   : machine.RunsOnPower() && !machine.HasPower() ? TellWhyNoPower(machine)
+		return machine.IsProductionPaused() ? TellRest(machine)
+			   : machine.IsProducing()      ? FString(TEXT("Works"))
+			   : LacksPower(machine)        ? TellWhyNoPower(machine)
+			   // Machines in drafting rooms do not work.
+			   : machine.RunsOnPower() && !machine.HasPower() ? FString(TEXT("Waits"))
 			   : maker                                        ? TellWhatMakerLacks(*maker)
 			   : generator                                    ? TellWhatGeneratorLacks(*generator)
 			   : portal                                       ? TellWhatPortalLacks(*portal)

@@ -11,6 +11,7 @@
 #include "Player/QPInputLibrary.h"
 #include "SampleListWindow.h"
 #include "SampleMachineRequests.h"
+#include "Troubles.h"
 
 namespace
 {
@@ -69,11 +70,10 @@ namespace
 			FString::Printf(TEXT("%.0f m³ per minute flow through"), pump->GetIndicatorFlow() * SecondsPerMinute);
 		const bool isValve = pump->GetMaxHeadLift() <= 0;
 		// Without power, a pump does not update its indicators.
-		window->Add(isValve ? flow
-					: pump->RunsOnPower() && !pump->HasPower()
-						? FString(TEXT("No power: it cannot lift fluids, and lets them only flow by themselves"))
-						: flow + FString::Printf(TEXT(", lifted by %.0f of %.0f m"), pump->GetIndicatorHeadLift(),
-									 pump->GetDesignHeadLift()));
+		window->Add(isValve             ? flow
+					: LacksPower(*pump) ? FString(TEXT("No power: it cannot lift fluids, and lets them only flow by themselves"))
+										: flow + FString::Printf(TEXT(", lifted by %.0f of %.0f m"), pump->GetIndicatorHeadLift(),
+													 pump->GetDesignHeadLift()));
 		if (MayLookTheWrongWay(*pump))
 		{
 			window->Add(UQPInputLibrary::FormatStringWithInputActionNames(window->GetOwningPlayer(),

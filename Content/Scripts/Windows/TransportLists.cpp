@@ -13,6 +13,7 @@
 #include "SampleListWindow.h"
 #include "SampleTransportRequests.h"
 #include "SampleTruckWay.h"
+#include "Troubles.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPBuildableDroneStation.h"
 #include "Vehicles/QPDockingStationInfo.h"
@@ -55,7 +56,7 @@ namespace
 		window->Add(loads ? TEXT("Loads trucks") : TEXT("Unloads trucks"),
 			{{loads ? TEXT("Unload trucks") : TEXT("Load trucks"),
 				[=] { window->Ask<USampleTransportRequests>()->Server_SetLoadMode(station, !loads); }}});
-		if (!station->HasPower())
+		if (LacksPower(*station))
 		{
 			window->Add(TEXT("No power: it cannot take items from belts, and cannot load or unload trucks"));
 		}

@@ -13,10 +13,14 @@ namespace
 
 TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
 {
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
 	Build("Blueprints/Build_DraftingRoom", {25, 0});
 	Play({{"WalkTo Drafting Room"}, {"N Small Smelter"}, {"LookAt Drafting Room", "inside Drafting Room"}, {"Click"},
-		{"N Small Container"}, {"Turn 25"}, {"Click"}, {"Q"}, {"WalkTo Small Smelter"}, {"E"}, {"Make Iron Ingot"}, {"Close"},
-		{"WalkTo Drafting Room"}, {"E", "2 buildings"}, {"Save as Kiln", "Load Kiln"}, {"Save as Oven", "Load Oven"},
+		{"N Small Container"}, {"Turn 25"}, {"Click"}, {"Q"}, {"WalkTo Small Smelter"}, {"E"},
+		{"Make Iron Ingot", "Makes 1 Iron Ingot"}});
+	const FString told = ReadScreen(Ann) + FNamedThings(*GetController(Ann)).TellOfNear();
+	EXPECT_FALSE(told.Contains(TEXT("no power"))) << "machines need none, but do not work in the room: " << told;
+	Play({{"Close"}, {"WalkTo Drafting Room"}, {"E", "2 buildings"}, {"Save as Kiln", "Load Kiln"}, {"Save as Oven", "Load Oven"},
 		{"Move up Kiln", "[More about Kiln]\n\"Oven, "}});
 	EXPECT_TRUE(FindAll<AQPHologram>(Ann).IsEmpty()) << "no preview is left in the room";
 	EXPECT_TRUE(Bench.StepUntil(

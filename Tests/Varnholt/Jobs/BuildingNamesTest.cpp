@@ -94,3 +94,23 @@ TEST_F(BuildingNames, TellWhatIsAboveAndBelowThePlayer)
 		EXPECT_TRUE(list.Contains(text)) << list;
 	}
 }
+
+/** Previews also say "left" and "right" as the player sees the machine. */
+TEST_F(BuildingNames, TellInletsApartAsEachPlayerSeesThem)
+{
+	const AActor* const press = Build("Machines/Build_TwoBeltPress", {12, 0});
+	Play({{"N Slow Belt"}, {"LookAt Right Inlet of Two-Belt Press 1"}, {"Click", "starts at the right inlet of Two-Belt Press 1"},
+		{"Q"}, {"N Slow Belt"}, {"WalkTo left inlet of two-belt press"},
+		{"Click", "starts at the left inlet of Two-Belt Press 1"}});
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	const auto findRightInlet = [&](const FVector& place)
+	{
+		FindBodyOnServer(Bench, ben)->TeleportTo(press->GetActorLocation() + place, FRotator::ZeroRotator);
+		Bench.Settle();
+		FVector end = FVector::ZeroVector;
+		EXPECT_TRUE(FNamedThings(*GetController(ben)).FindEnd(TEXT("RIGHT INLET OF Two-Belt Press 1"), nullptr, end));
+		return end.Y - press->GetActorLocation().Y;
+	};
+	EXPECT_NEAR(findRightInlet(FVector(-1000, 0, 100)), 100, 1) << "in front of the press";
+	EXPECT_NEAR(findRightInlet(FVector(1000, 0, 100)), -100, 1) << "behind it";
+}
