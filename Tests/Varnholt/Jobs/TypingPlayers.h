@@ -54,7 +54,8 @@ inline void PrintTo(const FJob& job, std::ostream* out)
 class FTypingPlayersTest : public FBuildingPlayersTest
 {
 protected:
-	explicit FTypingPlayersTest(const TCHAR* map = TEXT("FlatGround")) : FBuildingPlayersTest(map)
+	explicit FTypingPlayersTest(const TCHAR* map = TEXT("FlatGround"), EHost host = EHost::Dedicated)
+		: FBuildingPlayersTest(map, host)
 	{
 		AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(true);
 	}
