@@ -17,24 +17,24 @@ namespace
 		// Most pieces of a hall need a floor.
 		TEXT("N Floor;Turn ANGLE;Click;Turn ANGLE;Click;Q"),
 		TEXT("N Floor;LookAt THING;Click;LookAt THING;Click;Q"),
-		TEXT("N BUILDING;Turn ANGLE;Click;Turn ANGLE;Click;Q"),
-		TEXT("N BUILDING;LookAt THING;Click;Turn ANGLE;Click;Q"),
+		TEXT("N BUILDING;Turn ANGLE;Click;Turn ANGLE;Click;Q;WalkTo BUILDING;E;BUTTON;BUTTON;BUTTON;Close"),
+		TEXT("N BUILDING;LookAt THING;Click;Turn ANGLE;Click;Q;WalkTo BUILDING;E;BUTTON;BUTTON;BUTTON;Close"),
 		TEXT("N BUILDING;WalkTo THING;Click;Turn ANGLE;Click;Q"),
 		TEXT("N BUILDING;WalkTo End of THING;Click;LookAt THING;Click;Q"),
 		TEXT("N BUILDING;Hold R 1;Mouse Wheel Up 3;Turn ANGLE;Click;LookAt THING;Click;Q"),
 		TEXT("F;LookAt THING;Hold Click 2;F"),
 		TEXT("F;LookAt THING;Hold Left Control + Click 1;LookAt THING;Hold Left Control + Click 1;Hold Click 2;F"),
-		TEXT("WalkTo THING;E;BUTTON;BUTTON;BUTTON;Close"),
+		TEXT("WalkTo THING;E;BUTTON;BUTTON;BUTTON;BUTTON;BUTTON;Close"),
 		TEXT("WalkTo Drafting Room;E;BUTTON;Save as Kiln;BUTTON;Close;N Kiln;Turn ANGLE;Click;Q"),
 		TEXT("N Truck;Turn ANGLE;Click;Q;WalkTo Trunk of Truck;E;BUTTON;BUTTON;Close"),
 		TEXT("WalkTo Truck;E;R;BUTTON;BUTTON;Close;DriveTo THING;Hold W + D 2;E"),
 		TEXT("N Station;Turn ANGLE;Click;N Track;WalkTo End of Station;Click;Turn ANGLE;Click;Q"),
 		TEXT("N Engine Car;WalkTo Track;Click;N Goods Car;WalkTo End of Engine Car;Click;Q"),
-		TEXT("WalkTo Engine Car;E;R;BUTTON;BUTTON;Close;Hold W 5;E"),
+		TEXT("WalkTo Engine Car;E;R;BUTTON;BUTTON;BUTTON;Close;Hold W 5;E"),
 		TEXT("LookAt THING;Left Control + C;LookAt THING;Left Control + V"),
 		TEXT("Tab;BUTTON;BUTTON;Close;Click;Hold R 1;Right Mouse Button"),
-		TEXT("KEY;BUTTON;BUTTON;Close"),
-		TEXT("KEY;KEY;KEY"),
+		TEXT("KEY;BUTTON;BUTTON;BUTTON;Close"),
+		TEXT("Turn ANGLE;Hold W + Left Shift 5"),
 		TEXT("Enter TEXT"),
 	};
 	const TArray<FString> Texts = {TEXT("7"), TEXT("-7"), TEXT("2.5"), TEXT("1e30"), TEXT("99999999999"), TEXT("Kiln"),
@@ -98,16 +98,22 @@ namespace
 		/** Removes the next command from the plan and returns it. Begins another plan if this one is empty. */
 		FString TakeCommand(TArray<FString>& plan, const FNetMachine& player)
 		{
+			if (plan.IsEmpty() && GetController(player) && GetController(player)->GetIsPhotoMode())
+			{
+				return TEXT("P");
+			}
 			if (plan.IsEmpty())
 			{
-				Draw(Plans).ParseIntoArray(plan, TEXT(";"));
+				// All commands of a plan are for the same kind of building.
+				Draw(Plans)
+					.Replace(TEXT("BUILDING"), *DrawBuilding(player), ESearchCase::CaseSensitive)
+					.ParseIntoArray(plan, TEXT(";"));
 				GiveItem(player);
 			}
 			FString command = plan[0];
 			plan.RemoveAt(0);
-			const TPair<const TCHAR*, FString> replacements[] = {{TEXT("BUILDING"), DrawBuilding(player)},
-				{TEXT("BUTTON"), DrawButton(player)}, {TEXT("THING"), Draw(Things)}, {TEXT("KEY"), Draw(Keys)},
-				{TEXT("TEXT"), Draw(Texts)},
+			const TPair<const TCHAR*, FString> replacements[] = {{TEXT("BUTTON"), DrawButton(player)},
+				{TEXT("THING"), Draw(Things)}, {TEXT("KEY"), Draw(Keys)}, {TEXT("TEXT"), Draw(Texts)},
 				{TEXT("ANGLE"), FString::Printf(TEXT("%d %d"), Random.RandRange(-90, 90), Random.RandRange(-20, 0))}};
 			for (const auto& [word, replacement] : replacements)
 			{
@@ -142,7 +148,7 @@ namespace
 			// The first two end the game for a guest. The options change keys that the plans need.
 			static const TArray<FString> Unwanted = {TEXT("Leave"), TEXT("Players"), TEXT("Options")};
 			const UQPBaseUI* const screen = GetBaseUI(player);
-			TArray<FString> names = {TEXT("Close")};
+			TArray<FString> names;
 			for (const UWidget* const control : screen ? FindControls(*screen) : TArray<UWidget*>())
 			{
 				FString name = GetControlName(*control);
@@ -158,11 +164,11 @@ namespace
 				else if (control->IsA<UEditableText>())
 				{
 					// A text field without a name belongs to the button before it.
-					name = (name.StartsWith(TEXT("Sample")) ? names.Pop() : name) + TEXT(" TEXT");
+					name = (name.StartsWith(TEXT("Sample")) && !names.IsEmpty() ? names.Pop() : name) + TEXT(" TEXT");
 				}
 				names.Add(name);
 			}
-			return Draw(names);
+			return Draw(names.IsEmpty() ? Keys : names);
 		}
 		/** Puts materials, equipment or ammunition into the player's inventory. */
 		void GiveItem(const FNetMachine& player) const
@@ -197,6 +203,11 @@ namespace
 		/** Finds texts that are not meant for players, and gaps where a name is missing. */
 		static void Check(const FString& text)
 		{
+			// A game in the inventory draws its board in several lines.
+			if (text.Contains(TEXT("\n")))
+			{
+				return;
+			}
 			for (const TCHAR* const mistake : {TEXT("()"), TEXT("  "), TEXT(" ;"), TEXT(" ,"), TEXT(";;"), TEXT(",,"), TEXT("_C"),
 					 TEXT("Default__"), TEXT("Build_"), TEXT("Desc_"), TEXT("nan "), TEXT("inf ")})
 			{
@@ -232,6 +243,9 @@ TEST_F(RandomLines, DoNotEndTheGame)
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoFuel(true);
 	const int32 half = GetSetting("TYPING_COMMANDS", 400) / 2;
 	Type(half);
-	SaveAndLoad();
-	Type(half);
+	if (!HasFailure())
+	{
+		SaveAndLoad();
+		Type(half);
+	}
 }

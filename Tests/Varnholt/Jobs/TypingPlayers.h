@@ -146,8 +146,9 @@ protected:
 		const auto isAway = [this](const TUniquePtr<FNetMachine>& client)
 		{
 			const UNetConnection* const connection = Bench.GetConnection(*client);
-			return !connection || !connection->PlayerController || !GetBody(*client) || !GetState(*client) ||
-				   GetController(*client)->IsRespawning();
+			// Players who were sitting in a vehicle still do.
+			return !connection || !connection->PlayerController || !GetState(*client) ||
+				   !AQPCharacterPlayer::FindBody(GetController(*client)->GetPawn()) || GetController(*client)->IsRespawning();
 		};
 		ASSERT_TRUE(Bench.StepUntil([&] { return !Bench.Clients.ContainsByPredicate(isAway); }));
 	}
