@@ -145,8 +145,8 @@ namespace
 		/** Returns a button, an option of a choice, or a text field with a text, that the player sees on the screen. */
 		FString DrawButton(const FNetMachine& player) const
 		{
-			// The first two end the game for a guest. The options change keys that the plans need.
-			static const TArray<FString> Unwanted = {TEXT("Leave"), TEXT("Players"), TEXT("Options")};
+			// These can end the game for a guest, or change keys that the plans need.
+			static const TArray<FString> Unwanted = {TEXT("Leave"), TEXT("Players"), TEXT("Administer"), TEXT("Options")};
 			const UQPBaseUI* const screen = GetBaseUI(player);
 			TArray<FString> names;
 			for (const UWidget* const control : screen ? FindControls(*screen) : TArray<UWidget*>())
