@@ -174,11 +174,17 @@ namespace
 		void GiveItem(const FNetMachine& player) const
 		{
 			const AQPCharacterPlayer* const body = &player == &Bench.Server ? GetBody(player) : FindBodyOnServer(Bench, player);
-			const TArray<TSubclassOf<UQPRecipe>>& recipes = AQPRecipeManager::Get(Bench.Server)->GetAllRecipes();
-			const TArray<FItemAmount> items = UQPRecipe::GetProducts(recipes[Random.RandHelper(recipes.Num())]);
-			if (body && !items.IsEmpty())
+			const TArray<TSubclassOf<UQPRecipe>> recipes = AQPRecipeManager::Get(Bench.Server)
+															   ->GetAllRecipes()
+															   .FilterByPredicate(
+																   [](const TSubclassOf<UQPRecipe>& recipe) {
+																	   return !UQPRecipe::GetProducts(recipe).IsEmpty() &&
+																			  !AQPBuildable::GetBuildableClassFromRecipe(recipe);
+																   });
+			if (body)
 			{
-				body->GetInventory()->AddStack(FInventoryStack(5, items[0].ItemClass));
+				const TSubclassOf<UQPRecipe>& recipe = recipes[Random.RandHelper(recipes.Num())];
+				body->GetInventory()->AddStack(FInventoryStack(5, UQPRecipe::GetProducts(recipe)[0].ItemClass));
 			}
 		}
 		void Show(const FString& heading, const FString& text) override
