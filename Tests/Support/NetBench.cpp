@@ -201,7 +201,7 @@ void FNetBench::FindUnmarkedChanges()
 		// Contains values that each computer calculates, such as whether a lamp has power.
 		TEXT("mCustomizationData"),
 		// Become null on all computers when the other actor is destroyed.
-		TEXT("Owner"), TEXT("Instigator")};
+		TEXT("Owner"), TEXT("Instigator"), TEXT("AttachmentReplication")};
 	// Worker threads change members before the game thread marks them. So a change is reported only if several checks find it.
 	constexpr int32 framesBetween = 3;
 	constexpr int32 numChecks = 3;

@@ -7,11 +7,13 @@
 #include "EngineUtils.h"
 #include "Framework/QPGameState.h"
 #include "HAL/IConsoleManager.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "Math/RandomStream.h"
 #include "ProxmeshInstanceHandle.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
+#include "UObject/GarbageCollection.h"
 #include "Vehicles/QPVehicle.h"
 
 // Buildings without actors, in a world with players
@@ -289,4 +291,33 @@ TEST_F(FReplicatedLightweightBuildables, ChangesReachPlayersWhoAreStillJoining)
 	Bench.StepUntil([&] { return FindDifference(ann).IsEmpty() && FindDifference(bob).IsEmpty(); });
 	EXPECT_EQ(FindDifference(ann), TEXT(""));
 	EXPECT_EQ(FindDifference(bob), TEXT(""));
+}
+
+/** An actor can take the place of a destroyed component in the object table before the server has noticed that the component is gone. */
+TEST_F(FReplicatedLightweightBuildables, HaveTemporaryActorsInPlaceOfReplicatedComponents)
+{
+	constexpr int32 count = 50;
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	TArray<AActor*> containers;
+	for (int32 index = 0; index < count; ++index)
+	{
+		containers.Add(Bench.Server->SpawnActor<AActor>(
+			LoadSample<AActor>(TEXT("Machines/Build_SmallContainer")), FVector(2000, 800 * index, 0), FRotator::ZeroRotator));
+	}
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, containers.Last()) != nullptr; }));
+	for (const AActor* const container : containers)
+	{
+		container->FindComponentByClass<UQPInventoryComponent>()->DestroyComponent();
+	}
+	CollectGarbage();
+	// No other test replicates actors of this class.
+	const TSubclassOf<AQPBuildable> walkway = LoadSample<AQPBuildable>(TEXT("Building/Build_RisingWalkway"));
+	FRuntimeBuildableInstanceData record;
+	record.BuiltWithRecipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_RisingWalkway"));
+	for (int32 index = 0; index < count; ++index)
+	{
+		record.Transform.SetLocation(FVector(-2000, 800 * index, 0));
+		Get(Bench.Server).AddFromBuildableInstanceData(walkway, record);
+		EXPECT_TRUE(Get(Bench.Server).FindOrSpawnBuildableForRuntimeData(walkway, index));
+	}
 }

@@ -54,7 +54,8 @@ inline void PrintTo(const FJob& job, std::ostream* out)
 class FTypingPlayersTest : public FBuildingPlayersTest
 {
 protected:
-	explicit FTypingPlayersTest(const TCHAR* map = TEXT("FlatGround")) : FBuildingPlayersTest(map)
+	explicit FTypingPlayersTest(const TCHAR* map = TEXT("FlatGround"), EHost host = EHost::Dedicated)
+		: FBuildingPlayersTest(map, host)
 	{
 		AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(true);
 	}
@@ -145,8 +146,9 @@ protected:
 		const auto isAway = [this](const TUniquePtr<FNetMachine>& client)
 		{
 			const UNetConnection* const connection = Bench.GetConnection(*client);
-			return !connection || !connection->PlayerController || !GetBody(*client) || !GetState(*client) ||
-				   GetController(*client)->IsRespawning();
+			// Players who were sitting in a vehicle still do.
+			return !connection || !connection->PlayerController || !GetState(*client) ||
+				   !AQPCharacterPlayer::FindBody(GetController(*client)->GetPawn()) || GetController(*client)->IsRespawning();
 		};
 		ASSERT_TRUE(Bench.StepUntil([&] { return !Bench.Clients.ContainsByPredicate(isAway); }));
 	}

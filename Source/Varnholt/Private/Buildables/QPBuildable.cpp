@@ -72,12 +72,13 @@ void AQPBuildable::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLife
 void AQPBuildable::MarkMemberChanged(const void* member, int64 size) const
 {
 	const int64 pushId = GetNetPushIdDynamic();
-	if (pushId == INDEX_NONE)
+	// Empty until a building of this class is replicated. A new building may have the ID of a destroyed object, which was replicated.
+	const TArray<FRepRecord>& records = GetClass()->ClassReps;
+	if (pushId == INDEX_NONE || records.IsEmpty())
 	{
 		return; // No client has the building yet. Clients that receive it later get its current state.
 	}
 	const uint8* const begin = static_cast<const uint8*>(member);
-	const TArray<FRepRecord>& records = GetClass()->ClassReps;
 	bool isReplicated = false;
 	// Searches backwards, because members of derived classes change most often. Stops after the member's last record, because its records
 	// are adjacent.
