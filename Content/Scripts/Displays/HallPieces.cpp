@@ -5,6 +5,7 @@
 #include "Blueprints/QPBlueprintDesignerHologram.h"
 #include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Buildables/QPDismantleInterface.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Common/QPClearanceInterface.h"
@@ -204,7 +205,8 @@ FString TellPlaceAtPiece(const AQPHologram& preview)
 	const auto* const piece = building ? Cast<AQPBuildableFactoryBuilding>(building->GetSnappedBuilding()) : nullptr;
 	const TOptional<FTouch> touch = piece ? FTouch(preview, *piece) : TOptional<FTouch>();
 	// Wall sockets and similar attachments hang on the piece.
-	if (!body || !touch || touch->IsPartOfPiece() || preview.IsA<AQPWallAttachmentHologram>())
+	if (!body || !touch || !IQPDismantleInterface::IsStillThere(piece) || touch->IsPartOfPiece() ||
+		preview.IsA<AQPWallAttachmentHologram>())
 	{
 		return FString();
 	}

@@ -4,6 +4,7 @@
 
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPDismantleInterface.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Environment/QPDropPod.h"
@@ -20,8 +21,13 @@
 
 namespace
 {
-	/** Collects the names of everything that the preview is snapped to, such as "the inlet of Mixing Plant". */
-	void FindNeighbors(const AQPHologram& preview, TArray<FString>& outNames)
+	/**
+	 * Collects the names of everything that the preview is snapped to, such as "the inlet of Mixing Plant". Leaves out buildings that were
+	 * dismantled since then.
+	 *
+	 * @param outIsStartGone   set to true if a belt, pipe, wire or lift began at such a building
+	 */
+	void FindNeighbors(const AQPHologram& preview, TArray<FString>& outNames, bool& outIsStartGone)
 	{
 		for (const FObjectProperty* const member : TFieldIterator<FObjectProperty>(preview.GetClass()))
 		{
@@ -33,7 +39,16 @@ namespace
 				const bool isNeighbor =
 					thing && (thing->IsA<AQPBuildable>() || thing->IsA<AQPRailroadVehicle>() || thing->IsA<AQPDropPod>());
 				// Skips class defaults, to which some previews refer.
-				if (isNeighbor && !thing->IsTemplate() && thing != preview.GetBlueprintDesigner())
+				if (!isNeighbor || thing->IsTemplate() || thing == preview.GetBlueprintDesigner())
+				{
+					continue;
+				}
+				if (!IQPDismantleInterface::IsStillThere(thing))
+				{
+					// Previews with two ends have arrays, in which index 0 is the start.
+					outIsStartGone |= member->ArrayDim == 2 && index == 0;
+				}
+				else
 				{
 					outNames.AddUnique(part && !GetSideOfEnd(*part).IsEmpty()
 										   ? DescribeEndAsSeen(*part, preview.GetConstructionInstigator())
@@ -45,13 +60,13 @@ namespace
 		{
 			if (!child->IsDisabled())
 			{
-				FindNeighbors(*child, outNames);
+				FindNeighbors(*child, outNames, outIsStartGone);
 			}
 		}
 	}
 }
 
-FString TellNeighbors(const AQPHologram& preview)
+FString TellNeighbors(const AQPHologram& preview, bool isHalfDone)
 {
 	if (const AActor* const replaced = preview.GetUpgradedActor())
 	{
@@ -60,7 +75,10 @@ FString TellNeighbors(const AQPHologram& preview)
 	// The ends of a wire are often alike, such as two poles. A pole that is built with the wire has no name yet.
 	const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
 	const auto isBuilt = [wire](int32 end)
-	{ return wire && wire->GetConnection(end) && wire->GetConnection(end)->GetOwner()->IsA<AQPBuildable>(); };
+	{
+		const AActor* const thing = wire && wire->GetConnection(end) ? wire->GetConnection(end)->GetOwner() : nullptr;
+		return thing && thing->IsA<AQPBuildable>() && IQPDismantleInterface::IsStillThere(thing);
+	};
 	if (isBuilt(0) && isBuilt(1))
 	{
 		const APawn* const builder = preview.GetConstructionInstigator();
@@ -71,7 +89,13 @@ FString TellNeighbors(const AQPHologram& preview)
 			   (fillsBoth ? TEXT("; each takes only one line: to connect more machines, lead it to a pole instead") : TEXT(""));
 	}
 	TArray<FString> names;
-	FindNeighbors(preview, names);
+	bool isStartGone = wire && !wire->GetConnection(0);
+	FindNeighbors(preview, names, isStartGone);
+	if (isHalfDone && isStartGone)
+	{
+		return FString::Printf(TEXT("; the building at its start is gone: %s goes back one step"),
+			*GetKeyName(preview.GetConstructionInstigator(), TEXT("BuildGun_SecondaryFire")));
+	}
 	const FString place = TellPlaceAtPiece(preview);
 	if (!place.IsEmpty())
 	{

@@ -270,7 +270,8 @@ EPressResult FHands::PressTogether(const TArray<FString>& words, const FThingSee
 
 EPressResult FHands::Hold(const TArray<FString>& words, const FThingSeeker* seeker)
 {
-	const bool hasTime = words.Num() > 1 && words.Last().IsNumeric();
+	// In "Hold Y + 5", the number is a key.
+	const bool hasTime = words.Num() > 1 && words.Last().IsNumeric() && words[words.Num() - 2] != TEXT("+");
 	const TArray<FString> names(words.GetData(), words.Num() - (hasTime ? 1 : 0));
 	const bool hasPreview = seeker && seeker->GetPerson().GetPreview();
 	const TArray<FPressed> combination = hasPreview ? FindKeys(names) : TArray<FPressed>();

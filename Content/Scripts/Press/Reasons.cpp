@@ -336,8 +336,10 @@ FString TellWhyImpossible(
 		FString thing = JoinWords(words, 1, words.Num());
 		// "Put half of Iron Plate" is no longer offered if only one is left.
 		thing.RemoveFromStart(TEXT("half of "));
-		const bool isTaking = words[0].Equals(TEXT("Take"), ESearchCase::IgnoreCase);
-		const bool isPutting = words[0].Equals(TEXT("Put"), ESearchCase::IgnoreCase);
+		const bool isForWearing =
+			thing.RemoveFromStart(TEXT("on ")) || thing.RemoveFromStart(TEXT("away ")) || thing.RemoveFromStart(TEXT("off "));
+		const bool isTaking = !isForWearing && words[0].Equals(TEXT("Take"), ESearchCase::IgnoreCase);
+		const bool isPutting = !isForWearing && words[0].Equals(TEXT("Put"), ESearchCase::IgnoreCase);
 		const AQPCharacterPlayer* const body = GetBody(seeker);
 		// Does not suggest buttons that move the item in the other direction.
 		hint = TellOfSimilar(screen, thing, isTaking || isPutting ? words[0] : FString());

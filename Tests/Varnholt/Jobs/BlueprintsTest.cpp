@@ -56,6 +56,17 @@ TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
 	EXPECT_EQ(FindAll<AQPBuildable>(Bench.Server).Num(), 3) << "the drafting room and the drawing";
 }
 
+TEST_F(Blueprints, StayIfTheRoomIsClearedBeforeTheyAreReplaced)
+{
+	Build("Blueprints/Build_DraftingRoom", {25, 0});
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	Play({{"WalkTo Drafting Room"}, {"N Small Smelter"}, {"LookAt Drafting Room", "inside Drafting Room"}, {"Click"}, {"Q"},
+		{"WalkTo Drafting Room"}, {"E", "1 building"}, {"Save as Kiln", "Load Kiln"}, {"Save as Oven", "Load Oven"},
+		{"Save as Kiln", "There is already a blueprint \"Kiln\""}});
+	Play(ben, {{"WalkTo Drafting Room"}, {"E"}, {"Clear", "still empty"}});
+	Play({{"Okay", "The drafting room is still empty"}});
+}
+
 TEST_F(Blueprints, LeaveTheirMaterialsBesideTheRoom)
 {
 	Build("Machines/Build_SmallContainer", {5, 5});

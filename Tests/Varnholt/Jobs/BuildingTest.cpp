@@ -198,6 +198,20 @@ TEST_F(Builders, ReadThatMachinesNeedPowerOnlyIfTheyDo)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT(" MW")); })) << ReadScreen(Ann);
 }
 
+TEST_F(Builders, LearnThatTheStartOfTheirLineIsGone)
+{
+	for (const char* const line : {"N Power Line", "N Slow Belt", "N Pipe"})
+	{
+		AActor* const start = Build("Machines/Build_MixingPlant", {12, -6});
+		Play({{line}, {"LookAt Mixing Plant"}, {"Click", "now look at its end"}});
+		IQPDismantleInterface::Execute_Dismantle(start);
+		Play({{"Wait 3"}, {"Turn 30 -10", "the building at its start is gone: Right Mouse Button goes back one step"},
+			{"Right Mouse Button"}, {"Wait 1"}});
+		EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("is gone"))) << ReadScreen(Ann);
+		Play({{"Turn -30"}, {"Q"}});
+	}
+}
+
 TEST_F(Builders, LearnOnWhichSideALiftFromBelowStands)
 {
 	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);

@@ -22,8 +22,8 @@ namespace
 				{"Escape"}, {"Options"}, {"Less What you keep when you die", "Equipment (not applied)"}, {"Apply"}}},
 		{"KeyCombinationOpensTheSearch", {}, {},
 			{{"Escape"}, {"Options"}, {"Change Search", "press the new key"}, {"Left Shift + M", "Search: Left Shift + M"},
-				{"Okay"}, {"Escape"}, {"Left Shift + M Small Smelter", "Builds Small Smelter"}, {"Q"},
-				{"Q", "Selected: Small Container; "},
+				{"Okay"}, {"Escape"}, {"Left Shift + M Small Smelter", "Builds Small Smelter"},
+				{"Hold Y + 5", "Small Smelter is now on the hotbar at number 5"}, {"Q"}, {"Q", "Selected: Small Container; "},
 				// Restores the keys for other tests.
 				{"Q"}, {"Escape"}, {"Options"}, {"ResetKeys", "Search: N"}}},
 		{"OtherKeysWalkAndDrive", {{"Vehicles/Build_Truck", {15, 0}}, {"Machines/Build_SmallContainer", {50, 0}}},
