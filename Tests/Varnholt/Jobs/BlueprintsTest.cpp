@@ -11,7 +11,7 @@ namespace
 	};
 }
 
-TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
+TEST_F(Blueprints, CanBeDesignedReplacedSharedAndDismantled)
 {
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
 	Build("Blueprints/Build_DraftingRoom", {25, 0});
@@ -67,7 +67,7 @@ TEST_F(Blueprints, StayIfTheRoomIsClearedBeforeTheyAreReplaced)
 	Play({{"Okay", "The drafting room is still empty"}});
 }
 
-TEST_F(Blueprints, LeaveTheirMaterialsBesideTheRoom)
+TEST_F(Blueprints, ClearingTheRoomPutsMaterialsIntoAContainer)
 {
 	Build("Machines/Build_SmallContainer", {5, 5});
 	Play({{"N Drafting Room"},
@@ -80,7 +80,7 @@ TEST_F(Blueprints, LeaveTheirMaterialsBesideTheRoom)
 		{"E", "[Take Iron Screw]"}});
 }
 
-TEST_F(Blueprints, TellTheirSizeAndWhereTheirOpenEndsFace)
+TEST_F(Blueprints, PreviewNamesSizeAndOpenInletsAndOutlets)
 {
 	Build("Blueprints/Build_DraftingRoom", {25, 0});
 	// The inlet of the smelter and an outlet of the container are not named, because the belt uses them.
@@ -92,7 +92,7 @@ TEST_F(Blueprints, TellTheirSizeAndWhereTheirOpenEndsFace)
 }
 
 /** The first inlet in the file faces away. */
-TEST_F(Blueprints, NeedNoTurnIfAnyInletFacesTheBuilder)
+TEST_F(Blueprints, SuggestNoRotationIfAnEndFacesTheBuilder)
 {
 	Build("Blueprints/Build_DraftingRoom", {25, 0});
 	Play({{"WalkTo Drafting Room"}, {"N Small Smelter"}, {"Turn 15 -2", "inside Drafting Room"}, {"Click"}, {"Mouse Wheel Up 2"},

@@ -52,7 +52,7 @@ TEST_F(BuildingNames, StayTheSameForAllPlayers)
 }
 
 /** Floors have no actors. */
-TEST_F(BuildingNames, TellFloorsApart)
+TEST_F(BuildingNames, NumberFloorsToo)
 {
 	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
 	for (const double distance : {800., 3000.})
@@ -76,7 +76,7 @@ TEST_F(BuildingNames, TellFloorsApart)
 	}
 }
 
-TEST_F(BuildingNames, TellWhatIsAboveAndBelowThePlayer)
+TEST_F(BuildingNames, SayWhichFloorsAreAboveAndBelowThePlayer)
 {
 	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
 	// Ann stands on the first floor. The last one covers the third one.

@@ -172,7 +172,7 @@ namespace
 	};
 }
 
-TEST_F(Builders, LearnThatSomebodyElseHasBuiltThereBefore)
+TEST_F(Builders, AreToldIfAnotherPlayerWasFaster)
 {
 	Play({{"N Small Container"}, {"Turn 0 -20", "Builds Small Container"}});
 	// Ann's computer does not know the other container yet.
@@ -181,7 +181,7 @@ TEST_F(Builders, LearnThatSomebodyElseHasBuiltThereBefore)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT("Built Small Container")); })) << ReadScreen(Ann);
 }
 
-TEST_F(Builders, LearnWhetherAnObstacleIsAboveOrBelow)
+TEST_F(Builders, AreToldWhetherAnObstacleIsAboveOrBelow)
 {
 	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
 	Place(LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor")), feet + FVector(1200, 0, 350));
@@ -191,7 +191,7 @@ TEST_F(Builders, LearnWhetherAnObstacleIsAboveOrBelow)
 		{"Turn 0 12", "in the way: Small Container below"}});
 }
 
-TEST_F(Builders, ReadThatMachinesNeedPowerOnlyIfTheyDo)
+TEST_F(Builders, SeeNoPowerDemandIfPowerIsOff)
 {
 	Play({{"N Small Smelter"}, {"Turn 0 -10", "; needs 4 MW"}});
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
@@ -212,7 +212,7 @@ TEST_F(Builders, LearnThatTheStartOfTheirLineIsGone)
 	}
 }
 
-TEST_F(Builders, LearnOnWhichSideALiftFromBelowStands)
+TEST_F(Builders, AreToldOnWhichSideAnOverlappingLiftStands)
 {
 	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
 	Build("Machines/Build_SmallContainer", {12, 0});

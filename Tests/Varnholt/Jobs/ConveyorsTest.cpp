@@ -134,7 +134,7 @@ TEST_P(Conveyors, DoTheirJob)
 }
 INSTANTIATE_TEST_SUITE_P(Jobs, Conveyors, testing::ValuesIn(Jobs), FJobsTest::GetName);
 
-TEST_F(BeltEnds, CannotBeMachinesWithoutAFreeInlet)
+TEST_F(BeltEnds, CannotSnapToMachinesWithoutAnInlet)
 {
 	Build("Machines/Build_SmallContainer", {8, -9}, 90);
 	Build("Machines/Build_GroundDrill", {8, 9}, -90);
@@ -142,7 +142,7 @@ TEST_F(BeltEnds, CannotBeMachinesWithoutAFreeInlet)
 	EXPECT_TRUE(TellWhyClickFails(*GetBody(Ann)->GetBuildGun(), false).Contains(TEXT("in the way: Ground Drill")));
 }
 
-TEST_F(BeltsNearPlayers, DoNotShutThemIn)
+TEST_F(BeltsNearPlayers, CanBePassedBelow)
 {
 	// As high as the belts that lead to machines on the base center. They are 9 cm too low for a standing player.
 	Surround(198);
@@ -155,7 +155,7 @@ TEST_F(BeltsNearPlayers, DoNotShutThemIn)
 		{"WalkTo Small Container"}, {"E", "[Close]"}});
 }
 
-TEST_F(BeltsNearPlayers, AreJumpedOverWithoutLookingForAnotherWay)
+TEST_F(BeltsNearPlayers, AreJumpedOverWithoutDelay)
 {
 	Surround(100);
 	Build("Machines/Build_SmallContainer", {12, 0});
@@ -167,7 +167,7 @@ TEST_F(BeltsNearPlayers, AreJumpedOverWithoutLookingForAnotherWay)
 	EXPECT_LT(Bench.Server->GetTimeSeconds() - start, 8);
 }
 
-TEST_F(BeltsNearPlayers, AreJumpedOverAsTheirHintSays)
+TEST_F(BeltsNearPlayers, SuggestedJumpCommandsLeadOverThem)
 {
 	Surround(100);
 	const FVector start = GetBody(Ann)->GetActorLocation();
@@ -182,7 +182,7 @@ TEST_F(BeltsNearPlayers, AreJumpedOverAsTheirHintSays)
 	}
 }
 
-TEST_F(BeltsNearPlayers, DoNotHoldThemAtAWall)
+TEST_F(BeltsNearPlayers, CanBeLeftBySprintingAgainstThem)
 {
 	// The belt carries Ann backward to the wall, faster than she walks.
 	constexpr double Height = 100., Start = 1000.;

@@ -9,7 +9,7 @@ namespace
 	};
 }
 
-TEST_F(Lights, ShineAsTheirPanelSaysAlsoAfterLoading)
+TEST_F(Lights, KeepTheSettingsOfTheirPanelAfterLoading)
 {
 	Build("Power/Build_WoodBurner", {6, -6});
 	Build("Lights/Build_LightPanel", {6, 0});

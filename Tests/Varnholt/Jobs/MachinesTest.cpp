@@ -61,10 +61,10 @@ TEST_P(Machines, DoTheirJob)
 }
 INSTANTIATE_TEST_SUITE_P(Jobs, Machines, testing::ValuesIn(Jobs), FJobsTest::GetName);
 
-class Benches : public FTypingPlayersTest
+class CraftingBenches : public FTypingPlayersTest
 {
 };
-TEST_F(Benches, AreForOnePlayerEach)
+TEST_F(CraftingBenches, CanBeUsedByOnlyOnePlayerAtATime)
 {
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	Build("Machines/Build_CraftingBench", {10, 0});
@@ -80,7 +80,7 @@ TEST_F(Benches, AreForOnePlayerEach)
 class MachineChain : public FTypingPlayersTest
 {
 };
-TEST_F(MachineChain, WorksOnAfterLoading)
+TEST_F(MachineChain, LosesNoItemsWhenSavedAndLoaded)
 {
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
 	Build("Machines/Build_SmallContainer", {10, -12}, 90);
@@ -96,7 +96,7 @@ TEST_F(MachineChain, WorksOnAfterLoading)
 	Play({{"WalkTo Two-Belt Press"}, {"E"}, {"Wait 10", "\"5 Iron Plate\" [Take Iron Plate]"}});
 }
 
-TEST_F(MachineChain, NeedsAPipeForItsFluid)
+TEST_F(MachineChain, FullMachinesAskForAPipeForTheirFluid)
 {
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
 	auto* const plant = CastChecked<AQPBuildableManufacturer>(Build("Machines/Build_MixingPlant", {8, 0}));
@@ -118,7 +118,7 @@ TEST_F(MachineChain, NeedsAPipeForItsFluid)
 	EXPECT_EQ(pockets->GetNumItems(fuel) + pockets->GetNumItems(oil.Item.GetItemClass()), 0);
 }
 
-TEST_F(MachineChain, WellGivesOilAfterItsHeadHasWorked)
+TEST_F(MachineChain, WellsGiveOilOnceTheirHeadHasWorked)
 {
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
 	// The second one is "Raw Oil 2".
@@ -190,7 +190,7 @@ namespace
 	};
 }
 
-TEST_F(CampFactory, WorksOnAfterLoading)
+TEST_F(CampFactory, ContinuesAfterLoading)
 {
 	auto* const smelter = FindOne<AQPBuildableManufacturer>("Machines/Build_SmallSmelter");
 	smelter->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron")));
@@ -254,7 +254,7 @@ TEST(SampleCamp, MachinesAreConnectedToTheirSupplies)
 	EXPECT_GT(numMachines, 4);
 }
 
-TEST_F(CampFactory, HasDeepWaterWhereThePreviewOfAPumpSays)
+TEST_F(CampFactory, PumpPreviewSaysWhereToFindDeepWater)
 {
 	const auto goTo = [this](const FVector& place)
 	{

@@ -103,7 +103,7 @@ TEST_F(MenuWindows, LetPlayersChat)
 		{"Enter Low Pole", "Builds Low Pole"}});
 }
 
-TEST_F(MenuWindows, OfTheSearchMakeWay)
+TEST_F(MenuWindows, SearchClosesWhenAnotherWindowOpens)
 {
 	Play({{"N"}, {"Line Pole", "High Pole"}, {"Close"}, {"Tab", "inventory slots are used"}, {"Close"}, {"N"},
 		{"Line Pole", "High Pole"}, {"N Low Pole", "Builds Low Pole"}});
@@ -116,7 +116,7 @@ TEST_F(MenuWindows, FindBuildingsByTheirPurpose)
 		{"N Freight", "Similar names: Goods Platform, Goods Car"}});
 }
 
-TEST_F(MenuWindows, OpenWhileTimeRunsFast)
+TEST_F(MenuWindows, WorkAtHighGameSpeed)
 {
 	Bench.Server.GetWorld()->GetWorldSettings()->SetTimeDilation(10);
 	Play({{"Tab"}, {"Close"}, {"Escape"}, {"Options", "[ResetKeys]"}});

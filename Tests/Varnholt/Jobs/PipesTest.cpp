@@ -84,7 +84,7 @@ TEST_P(Pipes, DoTheirJob)
 }
 INSTANTIATE_TEST_SUITE_P(Jobs, Pipes, testing::ValuesIn(Jobs), FJobsTest::GetName);
 
-TEST_F(TubeRides, LeadOnePlayerAfterTheOtherWhereTheyChoose)
+TEST_F(TubeRides, EachPlayerCanChooseAnotherExit)
 {
 	const FVector2D ahead(54, -10), aside(44, 15);
 	Build("Pipes/Build_TubeEntrance", {10, -10});

@@ -75,7 +75,7 @@ namespace
 	class Power : public FJobsTest
 	{
 	};
-	class Capsules : public FTypingPlayersTest
+	class DropPods : public FTypingPlayersTest
 	{
 	};
 }
@@ -86,7 +86,7 @@ TEST_P(Power, DoesItsJob)
 }
 INSTANTIATE_TEST_SUITE_P(Jobs, Power, testing::ValuesIn(Jobs), FJobsTest::GetName);
 
-TEST_F(Capsules, OpenWithPower)
+TEST_F(DropPods, OpenOnlyWithPower)
 {
 	Build("Power/Build_WindWheel", {10, -5});
 	Build("Power/Build_PowerSwitch", {8, 0}, 90);

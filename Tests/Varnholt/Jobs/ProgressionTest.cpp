@@ -58,7 +58,7 @@ namespace
 	{
 	};
 
-	class ProgressionOfTwo : public FTypingPlayersTest
+	class SharedProgression : public FTypingPlayersTest
 	{
 	};
 
@@ -84,7 +84,7 @@ TEST_P(Progression, DoesItsJob)
 }
 INSTANTIATE_TEST_SUITE_P(Jobs, Progression, testing::ValuesIn(Jobs), FJobsTest::GetName);
 
-TEST_F(ProgressionOfTwo, KeepsWhatBothHavePaid)
+TEST_F(SharedProgression, KeepsPartialPaymentsAfterLoading)
 {
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	Give("Items/Desc_IronPlate", 24);
@@ -100,7 +100,7 @@ TEST_F(ProgressionOfTwo, KeepsWhatBothHavePaid)
 }
 
 /** Belts that end at the tower change the numbers of the goal all the time. */
-TEST_F(ProgressionOfTwo, DoesNotRepeatGoalsWhenOnlyAmountsChange)
+TEST_F(SharedProgression, DoesNotRepeatGoalsWhenOnlyAmountsChange)
 {
 	AQPTutorialIntroManager::Get(Bench.Server)->CompleteTutorial();
 	Build("Building/Build_DeliveryTower", {20, 0});
@@ -115,7 +115,7 @@ TEST_F(ProgressionOfTwo, DoesNotRepeatGoalsWhenOnlyAmountsChange)
 }
 
 /** Their computers do not know all buildings yet, so they would show a goal that has been reached. */
-TEST_F(ProgressionOfTwo, ShowsNoGoalToPlayersWhoAreStillJoining)
+TEST_F(SharedProgression, ShowsNoGoalToPlayersWhoAreStillJoining)
 {
 	AQPTutorialIntroManager::Get(Bench.Server)->CompleteTutorial();
 	Bench.HoldCalls(Bench.Server, TEXT("Client_WaitForLevelStreaming"));
@@ -127,7 +127,7 @@ TEST_F(ProgressionOfTwo, ShowsNoGoalToPlayersWhoAreStillJoining)
 	ExpectOnScreen(Bench, ben, TEXT("Build the delivery tower"));
 }
 
-TEST_F(ProgressionOfTwo, DeliversNoMoreThanIsNeeded)
+TEST_F(SharedProgression, TwoPlayersDeliverNoMoreThanNeeded)
 {
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));

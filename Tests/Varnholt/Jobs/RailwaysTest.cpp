@@ -47,7 +47,7 @@ namespace
 	};
 }
 
-TEST_F(Railways, LeadTrainsWhereDriversWant)
+TEST_F(Railways, DriversCanChooseTheDirectionOfTheNextSwitch)
 {
 	Lay(200, TEXT("Build_EmptyPlatform"));
 	Play({{"Turn 90 -6"}, {"N Track", "connects to Track; leads to the"}, {"Click"}, {"Turn 65 -3"}, {"Click"}, {"Wait 2"},
@@ -59,7 +59,7 @@ TEST_F(Railways, LeadTrainsWhereDriversWant)
 	Play({{"R"}, {"Autopilot on", "Train cannot continue: it has no stops"}, {"Wait 0", "\"Cannot continue: "}});
 }
 
-TEST_F(Railways, GetAnotherCarAtTheEndOfTheTrain)
+TEST_F(Railways, NewCarsAreAddedAtTheEndOfTheTrain)
 {
 	Lay(200, TEXT("Build_EmptyPlatform"));
 	const AQPRailroadVehicle* const last = Train->GetLastVehicle();
@@ -68,7 +68,7 @@ TEST_F(Railways, GetAnotherCarAtTheEndOfTheTrain)
 	EXPECT_NE(Train->GetLastVehicle(), last);
 }
 
-TEST_F(Railways, TellPassengersWhereTheyStop)
+TEST_F(Railways, DriversAreToldTheNextStopAndGapsInTheTrack)
 {
 	Lay(200, TEXT("Build_GoodsPlatform"));
 	Play({{"WalkTo Engine Car"}, {"E", "Engine Car: 0 km/h"}, {"R"},
@@ -122,7 +122,7 @@ TEST_F(Railways, FillTanksWithinMinutes)
 	ExpectOnScreen(Bench, Ann, TEXT("of 500 m³ Water"));
 }
 
-TEST_F(Railways, HavePlatformsBehindTheirStations)
+TEST_F(Railways, PreviewWarnsOfPlatformsWhereNoCarsStop)
 {
 	Play({{"N Station"}, {"Turn 0 -4"}, {"Mouse Wheel Up 9"}, {"Click"}, {"Wait 1"}, {"N Goods Platform"},
 		{"Turn 24 -4", "no cars stop there: look at the other end of the station"}, {"Turn -48 -4", "connects to Station"},
@@ -152,7 +152,7 @@ TEST_F(Railways, NewStationsDoNotTrapTheirBuilder)
 	EXPECT_GT(FVector::Dist2D(GetBody(Ann)->GetActorLocation(), place), 500);
 }
 
-TEST_F(Railways, TellForWhichTrainTheyWait)
+TEST_F(Railways, WaitingTrainsNameTheTrainThatBlocksThem)
 {
 	Lay(200, TEXT("Build_EmptyPlatform"));
 	const FRailwayBench railway(Bench.Server);
@@ -166,7 +166,7 @@ TEST_F(Railways, TellForWhichTrainTheyWait)
 	Play({{"Wait 0", "The train waits at a red signal for Stone Train"}});
 }
 
-TEST_F(Railways, TellHowTheirGapsCanBeClosed)
+TEST_F(Railways, SuggestHowToCloseAGapInTheTrack)
 {
 	const FVector begin = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1000, 0, 0);
 	const FVector end = begin + FVector(4400, 0, 0), way = FRotator(0, -46, 0).Vector(), wayOn = FRotator(0, 6, 0).Vector();
@@ -182,7 +182,7 @@ TEST_F(Railways, TellHowTheirGapsCanBeClosed)
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("too sharply"))) << ReadScreen(Ann);
 }
 
-TEST_F(Railways, KeepTheirTracksWhereOthersBranchOff)
+TEST_F(Railways, NeverSuggestRebuildingATrackWithABranch)
 {
 	const FVector begin = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1000, 0, 0);
 	const FVector end = begin + FVector(4400, 0, 0), way = FRotator(0, -46, 0).Vector() * 5000;
@@ -193,7 +193,7 @@ TEST_F(Railways, KeepTheirTracksWhereOthersBranchOff)
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("build it again"))) << ReadScreen(Ann);
 }
 
-TEST_F(Railways, HaveSignalsForEitherDirectionWhereTracksMeet)
+TEST_F(Railways, SignalsCanBePlacedForBothDirections)
 {
 	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
 	FRailwayBench(Bench.Server).Lay({feet + FVector(1500, -3000, 0), feet + FVector(1500, 0, 0), feet + FVector(1500, 3000, 0)});
@@ -201,7 +201,7 @@ TEST_F(Railways, HaveSignalsForEitherDirectionWhereTracksMeet)
 	Obey("for trains that drive to the left");
 }
 
-TEST_F(Railways, HaveStationsThatHideThem)
+TEST_F(Railways, SignalPreviewSaysIfAStationHidesTheTrack)
 {
 	const FVector joint = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1500, 0, 0);
 	const FVector way(0, 1600, 0);
@@ -211,14 +211,14 @@ TEST_F(Railways, HaveStationsThatHideThem)
 	Play({{"N Block Signal"}, {"Turn -8 -5", "look at the other track from another side"}});
 }
 
-TEST_F(Railways, GrowFromTheirEnds)
+TEST_F(Railways, HintSaysHowToContinueATrack)
 {
 	// From a distance, Ann looks at the new track in front of its end.
 	Play({{"N Track"}, {"Turn 0 -8"}, {"Click"}, {"Turn 0 -2"}, {"Click", "Built Track. To continue at its end, look there"}});
 	Obey("connects to Track; leads ahead");
 }
 
-TEST_F(Railways, EndElsewhereThanTheyStart)
+TEST_F(Railways, WalkToFindsTheOtherEndForTheSecondClick)
 {
 	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
 	FRailwayBench(Bench.Server).LayOne(feet + FVector(1000, 500, 0), feet + FVector(1000, 3000, 0));
@@ -226,7 +226,7 @@ TEST_F(Railways, EndElsewhereThanTheyStart)
 		{"WalkTo End of Track", "its end connects to a track"}});
 }
 
-TEST_F(Railways, AreHeardWhileSomebodyBuildsThem)
+TEST_F(Railways, BuildingSoundsNameTheTrack)
 {
 	Play(
 		{{"N Track"}, {"Turn 40 -8"}, {"Click"}, {"Turn -40"}, {"Hold W 12"}, {"Turn 40"}, {"Click", "Built Track"}, {"Wait 1"}});

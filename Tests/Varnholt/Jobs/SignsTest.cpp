@@ -25,7 +25,7 @@ TEST_F(Signs, ShowWhatPlayersWriteAndCopy)
 		<< "its pole goes along";
 }
 
-TEST_F(Signs, KeepWhatTwoPlayersWriteAtTheSameMoment)
+TEST_F(Signs, KeepSimultaneousEditsOfTwoPlayers)
 {
 	FNetMachine& ben = Join(TEXT("Ben"));
 	Play({{"N Small Sign"}, {"Turn 0 -15"}, {"Click 2"}, {"Q"}, {"WalkTo Small Sign"}, {"E"}});
@@ -40,7 +40,7 @@ TEST_F(Signs, KeepWhatTwoPlayersWriteAtTheSameMoment)
 	ExpectOnScreen(Bench, Ann, TEXT("Title \"Harbor\""));
 }
 
-TEST_F(Signs, NotesOfOthersAreNotReplacedUnseen)
+TEST_F(Signs, NotesWarnBeforeReplacingTheTextOfAnotherPlayer)
 {
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	Play(ben, {{"O", "Note for all"}});

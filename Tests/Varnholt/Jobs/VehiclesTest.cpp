@@ -68,7 +68,7 @@ TEST_P(Vehicles, DoTheirJobs)
 }
 INSTANTIATE_TEST_SUITE_P(Jobs, Vehicles, testing::ValuesIn(Jobs), FJobsTest::GetName);
 
-TEST_F(FallenVehicles, AreTurnedOverByPlayers)
+TEST_F(FallenVehicles, CanBeTurnedUpright)
 {
 	AActor* const truck = Build("Vehicles/Build_Truck", {6, -4});
 	Bench.Step(Second);
@@ -80,7 +80,7 @@ TEST_F(FallenVehicles, AreTurnedOverByPlayers)
 	EXPECT_GT(truck->GetActorUpVector().Z, 0.9);
 }
 
-TEST_F(Drivers, LookAround)
+TEST_F(Drivers, CanLookAround)
 {
 	for (const auto& [type, command] :
 		{std::pair("Vehicles/Build_Truck", "WalkTo Truck"), {"Vehicles/Build_PipeLayer", "WalkTo Pipe Layer"}})
@@ -94,7 +94,7 @@ TEST_F(Drivers, LookAround)
 	}
 }
 
-TEST_F(Drivers, ReadThatATreeStandsInADock)
+TEST_F(Drivers, AreToldIfATreeBlocksADock)
 {
 	const auto* const station = CastChecked<AQPBuildableDockingStation>(Build("Vehicles/Build_TruckStation", {20, 0}));
 	// The trees of the grove begin 10 m beside its location.
