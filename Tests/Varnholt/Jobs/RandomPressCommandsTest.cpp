@@ -12,7 +12,7 @@
 
 namespace
 {
-	/** `Press` commands that players type one after the other. Words in capitals are replaced: see RandomLines::TakeCommand(). */
+	/** `Press` commands that players type one after the other. Words in capitals are replaced: see RandomPressCommands::TakeCommand(). */
 	const TArray<FString> Plans = {
 		// Most pieces of a hall need a floor.
 		TEXT("N Floor;Turn ANGLE;Click;Turn ANGLE;Click;Q"),
@@ -47,11 +47,11 @@ namespace
 	}
 
 	/** Two players, one of whom hosts the game. The test reads their terminals. */
-	class RandomLines : public FTypingPlayersTest, FOutputDevice, IPlayerTerminal
+	class RandomPressCommands : public FTypingPlayersTest, FOutputDevice, IPlayerTerminal
 	{
 	protected:
-		RandomLines() : FTypingPlayersTest(TEXT("FlatGround"), EHost::Playing) { GLog->AddOutputDevice(this); }
-		~RandomLines() override { GLog->RemoveOutputDevice(this); }
+		RandomPressCommands() : FTypingPlayersTest(TEXT("FlatGround"), EHost::Playing) { GLog->AddOutputDevice(this); }
+		~RandomPressCommands() override { GLog->RemoveOutputDevice(this); }
 
 		/** Lets the players type this number of commands. */
 		void Type(int32 numCommands)
@@ -241,7 +241,7 @@ namespace
 }
 
 // For a long test, use TYPING_COMMANDS=20000. TYPING_SEED selects other commands.
-TEST_F(RandomLines, DoNotEndTheGame)
+TEST_F(RandomPressCommands, DoNotCrashTheGame)
 {
 	// The players stand between two drafting rooms.
 	Build("Blueprints/Build_DraftingRoom", {22, 0});
