@@ -34,7 +34,9 @@ namespace
 		TEXT("LookAt THING;Left Control + C;LookAt THING;Left Control + V"),
 		TEXT("Tab;BUTTON;BUTTON;Close;Click;Hold R 1;Right Mouse Button"),
 		TEXT("KEY;BUTTON;BUTTON;BUTTON;Close"),
-		TEXT("Turn ANGLE;Hold W + Left Shift 5"),
+		TEXT("Turn ANGLE;Hold W 2"),
+		TEXT("WalkTo THING;Hold E 3"),
+		TEXT("Escape;Respawn;Okay;Wait 2;E"),
 		TEXT("Enter TEXT"),
 	};
 	const TArray<FString> Texts = {TEXT("7"), TEXT("-7"), TEXT("2.5"), TEXT("1e30"), TEXT("99999999999"), TEXT("Kiln"),
