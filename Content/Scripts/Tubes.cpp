@@ -5,6 +5,7 @@
 #include "Components/SplineComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Framework/QPGameState.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperBooster.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
@@ -19,7 +20,12 @@ namespace
 	{
 		if (!self->HasPower())
 		{
-			USampleNewsDisplay::Tell(byCharacter->GetQPPlayerController(), TEXT("The tube has no power"));
+			// In drafting rooms, tubes never have power, even if the rules say that they need none.
+			const AQPGameState* const game = AQPGameState::Find(self);
+			if (game && !game->GetCheatNoPower())
+			{
+				USampleNewsDisplay::Tell(byCharacter->GetQPPlayerController(), TEXT("The tube has no power"));
+			}
 		}
 		else if (self->HasAuthority() && self->IsProducing())
 		{

@@ -76,9 +76,11 @@ void AQPBlueprintHologram::OnRep_BlueprintDescName()
 
 void AQPBlueprintHologram::OnBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor)
 {
-	// Updates the preview only if the blueprint file has changed. Most updates only change the blueprint's description, icon or color.
+	// Updates the preview only if the blueprint file has changed. Most updates only change the blueprint's description, icon or color. If the
+	// blueprint was deleted, the preview stays as it is, but cannot be built.
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
-	if (descriptor && descriptor == mBlueprintDescriptor && blueprints->GetBlueprintHash(descriptor) != mShownHash)
+	if (descriptor && descriptor == mBlueprintDescriptor && blueprints->IsStored(descriptor) &&
+		blueprints->GetBlueprintHash(descriptor) != mShownHash)
 	{
 		SetupPreview();
 	}

@@ -376,6 +376,8 @@ void AQPCharacterPlayer::LeaveBehind()
 	// TearOff only calls TornOff on clients, so the server calls it here.
 	TornOff();
 	TearOff();
+	// Nobody can revive this body, and the player may already have another one.
+	RemoveAsRepresentation();
 }
 
 void AQPCharacterPlayer::TornOff()

@@ -12,7 +12,7 @@
 
 namespace
 {
-	/** `Press` commands that players type one after the other. Words in capitals are replaced: see RandomLines::TakeCommand(). */
+	/** `Press` commands that players type one after the other. Words in capitals are replaced: see RandomPressCommands::TakeCommand(). */
 	const TArray<FString> Plans = {
 		// Most pieces of a hall need a floor.
 		TEXT("N Floor;Turn ANGLE;Click;Turn ANGLE;Click;Q"),
@@ -34,7 +34,9 @@ namespace
 		TEXT("LookAt THING;Left Control + C;LookAt THING;Left Control + V"),
 		TEXT("Tab;BUTTON;BUTTON;Close;Click;Hold R 1;Right Mouse Button"),
 		TEXT("KEY;BUTTON;BUTTON;BUTTON;Close"),
-		TEXT("Turn ANGLE;Hold W + Left Shift 5"),
+		TEXT("Turn ANGLE;Hold W 2"),
+		TEXT("WalkTo THING;Hold E 3"),
+		TEXT("Escape;Respawn;Okay;Wait 2;E"),
 		TEXT("Enter TEXT"),
 	};
 	const TArray<FString> Texts = {TEXT("7"), TEXT("-7"), TEXT("2.5"), TEXT("1e30"), TEXT("99999999999"), TEXT("Kiln"),
@@ -47,11 +49,11 @@ namespace
 	}
 
 	/** Two players, one of whom hosts the game. The test reads their terminals. */
-	class RandomLines : public FTypingPlayersTest, FOutputDevice, IPlayerTerminal
+	class RandomPressCommands : public FTypingPlayersTest, FOutputDevice, IPlayerTerminal
 	{
 	protected:
-		RandomLines() : FTypingPlayersTest(TEXT("FlatGround"), EHost::Playing) { GLog->AddOutputDevice(this); }
-		~RandomLines() override { GLog->RemoveOutputDevice(this); }
+		RandomPressCommands() : FTypingPlayersTest(TEXT("FlatGround"), EHost::Playing) { GLog->AddOutputDevice(this); }
+		~RandomPressCommands() override { GLog->RemoveOutputDevice(this); }
 
 		/** Lets the players type this number of commands. */
 		void Type(int32 numCommands)
@@ -241,7 +243,7 @@ namespace
 }
 
 // For a long test, use TYPING_COMMANDS=20000. TYPING_SEED selects other commands.
-TEST_F(RandomLines, DoNotEndTheGame)
+TEST_F(RandomPressCommands, DoNotCrashTheGame)
 {
 	// The players stand between two drafting rooms.
 	Build("Blueprints/Build_DraftingRoom", {22, 0});
