@@ -5,13 +5,13 @@
 #include "Components/SplineComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
-#include "Framework/QPGameState.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperBooster.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
 #include "Pipes/Tubes/QPPipeHyperStart.h"
 #include "Player/QPPlayerController.h"
 #include "SampleNewsDisplay.h"
+#include "Troubles.h"
 
 namespace
 {
@@ -20,9 +20,7 @@ namespace
 	{
 		if (!self->HasPower())
 		{
-			// In drafting rooms, tubes never have power, even if the rules say that they need none.
-			const AQPGameState* const game = AQPGameState::Find(self);
-			if (game && !game->GetCheatNoPower())
+			if (LacksPower(*self))
 			{
 				USampleNewsDisplay::Tell(byCharacter->GetQPPlayerController(), TEXT("The tube has no power"));
 			}
