@@ -223,6 +223,19 @@ TEST_F(DraftingRooms, StayUnchangedIfABlueprintCannotBeLoaded)
 	EXPECT_TRUE(GetPockets(TEXT("Ann"))->HasItems(blueprint->GetCost()[0].ItemClass, blueprint->GetCost()[0].Amount));
 }
 
+/** On a bad connection, guests still see the buildings of a room that was cleared. */
+TEST_F(DraftingRooms, DoNotEmptyAStoredBlueprintIfTheyAreClearedBeforeItIsSaved)
+{
+	Join(TEXT("Ann"));
+	const UQPBlueprintDescriptor* const blueprint = StoreFloors(Bench.Server, TEXT("Floors"), 3);
+	ASSERT_FALSE(blueprint->GetCost().IsEmpty());
+	const FDrawnFactory drawing(Bench.Server);
+	FBlueprintRecord record;
+	record.BlueprintName = TEXT("Floors");
+	drawing.Designer->SaveBlueprint(record, FindController(TEXT("Ann")));
+	EXPECT_FALSE(blueprint->GetCost().IsEmpty());
+}
+
 /** Somebody sorts and colors a blueprint in a menu while a client has it open in a drafting room. */
 TEST_F(DraftingRooms, SavingKeepsCategoryAndColorSetInMenus)
 {

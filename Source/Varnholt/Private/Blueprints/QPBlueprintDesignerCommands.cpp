@@ -122,6 +122,12 @@ void AQPBuildableBlueprintDesigner::SaveBlueprint(FBlueprintRecord record, AQPPl
 		}
 	}
 	UE_LOG(LogGame, Log, TEXT("Saving %i buildables in blueprinter"), buildables.Num());
+	const UQPBlueprintDescriptor* const stored = blueprints->GetBlueprintDescriptorByName(record.BlueprintName);
+	if (buildables.IsEmpty() && stored && !stored->GetCost().IsEmpty())
+	{
+		// Keeps the stored buildings. The designer was cleared before the server received this call, which came from a client.
+		return;
+	}
 	FTransform origin;
 	GetOffsetTransform(origin);
 	const FBlueprintHeader header = blueprints->WriteBlueprintToArchive(record, origin, buildables, mDimensions);
