@@ -228,11 +228,14 @@ EPressResult FPressQueue::Wait(const TArray<FString>& words)
 
 EPressResult FPressQueue::Turn(const TArray<FString>& words)
 {
-	if (!Seeker)
+	const double turn = FCString::Atod(*words[0]);
+	const TOptional<double> pitch = words.Num() > 1 ? TOptional<double>(FCString::Atod(*words[1])) : TOptional<double>();
+	// Numbers with hundreds of digits are read as infinite.
+	if (!Seeker || !FMath::IsFinite(turn) || !FMath::IsFinite(pitch.Get(0.)))
 	{
 		return EPressResult::Impossible;
 	}
-	Seeker->Turn(FCString::Atod(*words[0]), words.Num() > 1 ? TOptional<double>(FCString::Atod(*words[1])) : TOptional<double>());
+	Seeker->Turn(turn, pitch);
 	return EPressResult::Done;
 }
 
