@@ -6,6 +6,7 @@
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Decor/Portals/QPBuildablePortalBase.h"
 #include "Decor/QPBuildableDoor.h"
+#include "Decor/QPBuildableFoundation.h"
 #include "Decor/QPBuildableLadder.h"
 #include "Engine/BlockingVolume.h"
 #include "Engine/World.h"
@@ -14,6 +15,7 @@
 #include "GameFramework/PhysicsVolume.h"
 #include "Math/IntPoint.h"
 #include "Misc/Optional.h"
+#include "ThingNames.h"
 
 namespace
 {
@@ -204,6 +206,7 @@ namespace
 			const FManner& manner)
 			: Stride(manner.Stride)
 			, IsSwimming(body.GetCharacterMovement()->IsSwimming())
+			, IsCrouching(manner.IsCrouching)
 			, IsFlying(body.GetCharacterMovement()->IsFlying())
 			, GridStart(gridStart)
 			, Pitfalls(pitfalls)
@@ -311,6 +314,11 @@ namespace
 			return cell == Here ? Start : FVector(GridStart.X + cell.X * Stride, GridStart.Y + cell.Y * Stride, Start.Z);
 		}
 		static bool IsBelt(const FHitResult& hit) { return hit.GetActor() && hit.GetActor()->IsA<AQPBuildableConveyorBase>(); }
+		static bool IsFloor(const FHitResult& hit)
+		{
+			const AActor* const thing = FindThing(hit);
+			return thing && thing->IsA<AQPBuildableFoundation>();
+		}
 		static bool IsTerrain(const FHitResult& hit) { return hit.GetActor() && hit.GetActor()->IsA<ABlockingVolume>(); }
 		bool IsBlocked(const FVector& location) const
 		{
@@ -367,10 +375,7 @@ namespace
 			}
 			return FGround{ground.Location, isBelt, isHigh, isWet, ground.IsNarrow, isDeep};
 		}
-		/**
-		 * Moves `ground` to a location beside it. The shape is lowered there from the current height until it rests on something, as the
-		 * player's feet would. Returns false if the player cannot get there, or would be hurt by the fall.
-		 */
+		/** Moves `ground` to a location beside it. Returns false if the player cannot get there, or would be hurt by the fall. */
 		bool MakeStep(FGround& ground, const FVector& location) const
 		{
 			if (Pitfalls.IsShut(location))
@@ -382,26 +387,25 @@ namespace
 				ground = {location};
 				return !IsBlocked(location);
 			}
+			return Walk(ground, location) || Jump(ground, location);
+		}
+		/** The shape is lowered from the current height until it rests on something, as the player's feet would. */
+		bool Walk(FGround& ground, const FVector& location) const
+		{
 			// Players stand a little higher than the search expects. Without this margin, they would walk to a place from where they can jump
 			// down, find there that it is too high, and go back and forth.
 			const double deepestFall = DeepestFall + (ground.IsStart ? Step / 2 : 0.);
 			// If the ground is level, a line trace is enough, which is faster.
-			constexpr double NearlyLevel = 25.;
 			const FVector feet(0, 0, GetHeight());
 			FHitResult hit;
 			const bool isAboveGround = FindGround(hit, location, deepestFall);
 			const bool isLevel =
 				isAboveGround && FMath::Abs(hit.Distance - feet.Z) < NearlyLevel && !IsBlocked(hit.ImpactPoint + feet);
 			bool hasGround = isLevel || Sweep(hit, Shape, location, HighestStep + deepestFall);
-			const bool isHigh = hit.bStartPenetrating && IsBelt(hit);
-			if (isHigh)
-			{
-				hasGround = Sweep(hit, Shape, location + FVector(0, 0, HighestJump), HighestJump) && IsBelt(hit);
-			}
 			// The player cannot climb an edge that only the side of the shape touches, for example beside a stair.
 			const bool isAtEdge = hasGround && !isLevel && hit.Location.Z + HighestStep > location.Z &&
 								  FVector::Dist2D(hit.ImpactPoint, location) > Slim.GetCapsuleRadius();
-			const bool isOnStairs = !isHigh && (hit.bStartPenetrating || isAtEdge);
+			const bool isOnStairs = hit.bStartPenetrating || isAtEdge;
 			if (isOnStairs)
 			{
 				// The shape may touch the step after the next one.
@@ -422,11 +426,8 @@ namespace
 			{
 				return false;
 			}
-			// Players cannot stop at once after a jump onto a belt, or after a drop from it.
-			constexpr double RunOut = 500.;
 			const bool isDrop = ground.IsBelt && !IsBelt(hit) && place.Z < location.Z - NearlyLevel;
-			if ((isHigh || isDrop) &&
-				!HasRunOut(FVector(location.X, location.Y, FMath::Max(place.Z, location.Z)), location - ground.Location, RunOut))
+			if (isDrop && !HasRunOut(location, location - ground.Location, RunOut))
 			{
 				return false;
 			}
@@ -439,10 +440,30 @@ namespace
 			}
 			const FVector afloat(location.X, location.Y, FMath::Min(location.Z, surface.Get(0.) + feet.Z));
 			const bool isDeep = !isWet && place.Z < ground.Location.Z - HighestJump;
-			ground = {isWet && !isRising ? afloat : place, IsBelt(hit), isHigh, isWet, isNarrow, isDeep};
+			ground = {isWet && !isRising ? afloat : place, IsBelt(hit), false, isWet, isNarrow, isDeep};
+			return true;
+		}
+		/** Like Walk, but onto a floor or belt that is too high to step on. */
+		bool Jump(FGround& ground, const FVector& location) const
+		{
+			const FVector rise(0, 0, HighestJump - HighestStep);
+			FHitResult hit;
+			const bool hasTop = !IsCrouching && !ground.IsWet && Sweep(hit, Shape, location + rise, rise.Z) && !hit.bStartPenetrating &&
+								(IsBelt(hit) || (!ground.IsBelt && IsFloor(hit)));
+			const FVector place = hit.Location + FVector(0, 0, HighestStep);
+			if (!hasTop || IsBlocked(place) || !HasRunOut(place, location - ground.Location, RunOut))
+			{
+				return false;
+			}
+			ground = {place, IsBelt(hit), true};
 			return true;
 		}
 
+		/** Greatest difference in height between places that count as level. */
+		static constexpr double NearlyLevel = 25.;
+		/** Distance within which players can stop after a jump, or after a drop from a belt. */
+		static constexpr double RunOut = 500.;
+		const bool IsCrouching;
 		const bool IsFlying;
 		const FVector GridStart;
 		const FPitfalls& Pitfalls;
@@ -525,8 +546,10 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 				const bool isWet = ground->IsWet || (place.IsWet && !around.IsSwimming);
 				const bool isHard = isWet || ground->IsBelt || (place.IsHard && !around.IsSwimming);
 				const bool isOneWay = place.IsOneWay || ground->IsDeep || (ground->IsWet && !around.IsSwimming);
-				const double length = place.Length + around.GetLength(place.Cell, cell) *
-														 ((ground->IsWet && !around.IsSwimming) || ground->IsBelt ? Effort : 1.);
+				const double length = place.Length +
+									  around.GetLength(place.Cell, cell) *
+										  ((ground->IsWet && !around.IsSwimming) || ground->IsBelt ? Effort : 1.) +
+									  (ground->IsHigh && !ground->IsBelt ? AFewSteps : 0.);
 				open.HeapPush({length + around.GetDistance(cell),
 					places.Add({cell, *ground, next.Place, length, isHard, isWet, isOneWay})});
 			}
@@ -564,19 +587,23 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 		}
 	}
 	const int32 last = end;
-	// Players stand close to a belt before they jump onto it, and cross it by the shortest way.
+	// Players stand close to a belt or floor before they jump onto it, and cross a belt by the shortest way.
 	bool isHigh = false;
 	int32 first = 0;
 	for (int32 place = end; place > 0; place = places[place].Before)
 	{
 		const int32 before = places[place].Before;
-		const bool isOnBelt = places[place].Ground.IsBelt;
+		const FGround& ground = places[place].Ground;
+		const bool isOnto = ground.IsBelt ? !places[before].Ground.IsBelt : ground.IsHigh;
 		first = place;
-		isHigh = before == 0 && places[place].Ground.IsHigh;
-		end = isOnBelt == places[before].Ground.IsBelt ? end : !isOnBelt ? place : before > 0 ? before : end;
+		isHigh = before == 0 && ground.IsHigh;
+		end = isOnto ? (before > 0 ? before : end) : !ground.IsBelt && places[before].Ground.IsBelt ? place : end;
 	}
-	// Jumps straight across the belt only if the player is safe in that direction, too.
-	end = isHigh && !around.Follow(places[0].Ground, places[end].Cell) ? first : end;
+	// Jumps straight on only if the player is safe in that direction, too.
+	while (isHigh && end != first && !around.Follow(places[0].Ground, places[end].Cell))
+	{
+		end = places[end].Before;
+	}
 	// Returns the farthest location that can be reached in a straight line, and at least the first step.
 	while (!isHigh && end > 0 && places[end].Before > 0 && !around.IsWayFree(places[end].Ground))
 	{
