@@ -43,6 +43,8 @@ namespace
 		bool IsDeep = false;
 		/** True at the player's own location. */
 		bool IsStart = false;
+		/** True at the player's own location if only the edge of something supports the player, for example after a jump onto a floor. */
+		bool IsOnEdge = false;
 	};
 
 	struct FPlace
@@ -252,7 +254,8 @@ namespace
 		{
 			FHitResult hit;
 			Sweep(hit, Shape, Start, HighestStep);
-			return {Start, IsBelt(hit), false, IsSwimming, IsNarrow(Start), false, true};
+			FHitResult ground;
+			return {Start, IsBelt(hit), false, IsSwimming, IsNarrow(Start), false, true, !FindGround(ground, Start, NearlyLevel)};
 		}
 		TOptional<FGround> Follow(const FGround& from, FIntPoint cell) const { return Follow(from, GetLevelLocation(cell)); }
 		double GetDistance(FIntPoint cell) const
@@ -403,7 +406,7 @@ namespace
 				isAboveGround && FMath::Abs(hit.Distance - feet.Z) < NearlyLevel && !IsBlocked(hit.ImpactPoint + feet);
 			bool hasGround = isLevel || Sweep(hit, Shape, location, HighestStep + deepestFall);
 			// The player cannot climb an edge that only the side of the shape touches, for example beside a stair.
-			const bool isAtEdge = hasGround && !isLevel && hit.Location.Z + HighestStep > location.Z &&
+			const bool isAtEdge = hasGround && !isLevel && !ground.IsOnEdge && hit.Location.Z + HighestStep > location.Z &&
 								  FVector::Dist2D(hit.ImpactPoint, location) > Slim.GetCapsuleRadius();
 			const bool isOnStairs = hit.bStartPenetrating || isAtEdge;
 			if (isOnStairs)
