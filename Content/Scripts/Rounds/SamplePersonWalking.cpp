@@ -347,7 +347,7 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 	// Releases the key in the air. Otherwise, a rocket pack would lift the player.
 	Hold(GetKey(TEXT("Jump")), !isThere && Way.Next.IsHigh && !isTurning && !movement->IsFalling());
 	Way.UntilItLooks = isThere && !Way.Next.IsLast ? 0.f : Way.UntilItLooks;
-	return isThere && Way.Next.IsLast;
+	return isThere && Way.Next.IsLast && !movement->IsFalling();
 }
 
 bool FSamplePerson::WalkToSee(const FVector& end)

@@ -452,6 +452,7 @@ namespace
 			const FVector rise(0, 0, HighestJump - HighestStep);
 			FHitResult hit;
 			const bool hasTop = !IsCrouching && !ground.IsWet && Sweep(hit, Shape, location + rise, rise.Z) && !hit.bStartPenetrating &&
+								hit.ImpactPoint.Z < location.Z - GetHeight() + HighestJump &&
 								(IsBelt(hit) || (!ground.IsBelt && IsFloor(hit)));
 			const FVector place = hit.Location + FVector(0, 0, HighestStep);
 			if (!hasTop || IsBlocked(place) || !HasRunOut(place, location - ground.Location, RunOut))
