@@ -87,6 +87,37 @@ namespace
 	};
 }
 
+/**
+ * Finds the place on the path to which the player can go straight. `outStop` is the index of the last place on the path, and is replaced.
+ * Returns true if the player has to jump there.
+ */
+static bool FindNextStop(const TArray<FPlace>& places, const FSampleSurroundings& around, int32& outStop)
+{
+	// Players stand close to a belt or floor before they jump onto it, and cross a belt by the shortest way.
+	bool isHigh = false;
+	int32 first = 0;
+	for (int32 place = outStop; place > 0; place = places[place].Before)
+	{
+		const int32 before = places[place].Before;
+		const FSampleGround& ground = places[place].Ground;
+		const bool isOnto = ground.IsBelt ? !places[before].Ground.IsBelt : ground.IsHigh;
+		first = place;
+		isHigh = before == 0 && ground.IsHigh;
+		outStop = isOnto ? (before > 0 ? before : outStop) : !ground.IsBelt && places[before].Ground.IsBelt ? place : outStop;
+	}
+	// Jumps straight on only if the player is safe in that direction, too.
+	while (isHigh && outStop != first && !around.Follow(places[0].Ground, places[outStop].Ground.Location))
+	{
+		outStop = places[outStop].Before;
+	}
+	// Returns the farthest location that can be reached in a straight line, and at least the first step.
+	while (!isHigh && outStop > 0 && places[outStop].Before > 0 && !around.IsWayFree(places[outStop].Ground))
+	{
+		outStop = places[outStop].Before;
+	}
+	return isHigh;
+}
+
 static FFoundWay FindWay(const FSampleSurroundings& around, const FGrid& grid, double reach,
 	TFunctionRef<bool(const FVector&)> isEnough, TFunctionRef<bool(const FVector&)> isBetter)
 {
@@ -188,28 +219,7 @@ static FFoundWay FindWay(const FSampleSurroundings& around, const FGrid& grid, d
 		}
 	}
 	const int32 last = end;
-	// Players stand close to a belt or floor before they jump onto it, and cross a belt by the shortest way.
-	bool isHigh = false;
-	int32 first = 0;
-	for (int32 place = end; place > 0; place = places[place].Before)
-	{
-		const int32 before = places[place].Before;
-		const FSampleGround& ground = places[place].Ground;
-		const bool isOnto = ground.IsBelt ? !places[before].Ground.IsBelt : ground.IsHigh;
-		first = place;
-		isHigh = before == 0 && ground.IsHigh;
-		end = isOnto ? (before > 0 ? before : end) : !ground.IsBelt && places[before].Ground.IsBelt ? place : end;
-	}
-	// Jumps straight on only if the player is safe in that direction, too.
-	while (isHigh && end != first && !around.Follow(places[0].Ground, places[end].Ground.Location))
-	{
-		end = places[end].Before;
-	}
-	// Returns the farthest location that can be reached in a straight line, and at least the first step.
-	while (!isHigh && end > 0 && places[end].Before > 0 && !around.IsWayFree(places[end].Ground))
-	{
-		end = places[end].Before;
-	}
+	const bool isHigh = FindNextStop(places, around, end);
 	FFoundWay way;
 	way.Place = places[end].Ground.Location;
 	way.IsLast = end == last;
