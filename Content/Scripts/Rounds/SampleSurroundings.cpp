@@ -70,6 +70,8 @@ FSampleSurroundings::FSampleSurroundings(
 
 FSampleGround FSampleSurroundings::GetStart() const
 {
+	// Players who just step up are also on an edge for a moment, but only a little above the ground.
+	constexpr double AfterJump = 50.;
 	FHitResult hit, ground;
 	Sweep(hit, Shape, Start, HighestStep);
 	return {.Location = Start,
@@ -77,7 +79,7 @@ FSampleGround FSampleSurroundings::GetStart() const
 		.IsWet = IsSwimming,
 		.IsNarrow = IsNarrow(Start),
 		.IsStart = true,
-		.IsOnEdge = !FindGround(ground, Start, NearlyLevel)};
+		.IsOnEdge = !FindGround(ground, Start, AfterJump)};
 }
 
 TOptional<FSampleGround> FSampleSurroundings::Follow(const FSampleGround& from, const FVector& end) const

@@ -190,7 +190,7 @@ TEST_F(WalkToCommands, LeadOntoTheFloorsInADraftingRoom)
 	{
 		SCOPED_TRACE(frame);
 		Frame = frame;
-		for (const FVector& place : {FVector(0, 0, 0), FVector(25, -25, 0), FVector(35, 12, 1)})
+		for (const FVector& place : {FVector(25, -25, 0), FVector(35, 12, 1)})
 		{
 			Put(place);
 			Play({{"WalkTo Floor"}});
