@@ -441,7 +441,8 @@ bool FSamplePerson::WalkTo(const FBox& thing)
 			Way.IsBesideFloor = true;
 			Way.UntilItLooks = 0.f;
 		}
-		return isThere;
+		// The first searches may end early. Then, the player has only come nearer.
+		return isThere && Way.IsFound;
 	}
 	const FVector nearest = thing.GetClosestPointTo(here);
 	if (FVector::Dist2D(nearest, here) > ArmsLength)
