@@ -342,6 +342,21 @@ TEST_F(WalkToCommands, ExplainWhyAFloorCannotBeEntered)
 	Play({{"WalkTo Floor", "You cannot get onto Floor. It is"}, {"WalkTo Floor", "Wall is in the way"}});
 }
 
+/** Ann is so far away that the first search ends before it has checked everything. */
+TEST_F(WalkToCommands, ExplainThatAContainerStandsInTheDoorToAFloor)
+{
+	BuildPiece("Recipe_HallFloor", {12, 0, 0});
+	BuildPiece("Recipe_SlidingDoor", {8, 0, 0.5});
+	BuildPiece("Recipe_HallWall", {16, 0, 0.5});
+	for (const double side : {-4., 4.})
+	{
+		BuildPiece("Recipe_HallWall", {12, side, 0.5}, 90);
+	}
+	Build("Machines/Build_SmallContainer", {7, 0});
+	Put({9, -45, 0});
+	Play({{"WalkTo Floor", "You cannot get onto Floor"}});
+}
+
 TEST_F(WalkToCommands, SuggestALadderToAMachineAbove)
 {
 	BuildPiece("Recipe_HallFloor", {12, 0, 3.5});
