@@ -37,6 +37,7 @@ FSampleSurroundings::FSampleSurroundings(
 	const AQPCharacterPlayer& body, const FSamplePitfalls& pitfalls, const FSampleManner& manner)
 	: IsSwimming(body.GetCharacterMovement()->IsSwimming())
 	, IsCrouching(manner.IsCrouching)
+	, CanJumpOntoFloors(manner.CanJumpOntoFloors)
 	, IsFlying(body.GetCharacterMovement()->IsFlying())
 	, Pitfalls(pitfalls)
 	, World(*body.GetWorld())
@@ -53,7 +54,8 @@ FSampleSurroundings::FSampleSurroundings(
 	HighestStep = 2 * (halfHeight - halfShape);
 	Start = body.GetActorLocation() + FVector(0, 0, 2 * halfHeight - halfShape - heightNow);
 	const double gravity = -movement.GetGravityZ();
-	HighestJump = FMath::Square(movement.GetMaxJumpZVelocity()) / (2 * gravity) + movement.MaxStepHeight / 2;
+	// The lower end of the capsule is round and slides over edges.
+	HighestJump = FMath::Square(movement.GetMaxJumpZVelocity()) / (2 * gravity) + 0.8 * radius;
 	constexpr double Deep = 1000.;
 	while (DeepestFall < Deep && body.CalculateFallDamage(float(FMath::Sqrt(2 * gravity * (DeepestFall + Step)))) <= 0)
 	{
@@ -189,11 +191,13 @@ bool FSampleSurroundings::Walk(FSampleGround& ground, const FVector& location) c
 
 bool FSampleSurroundings::Jump(FSampleGround& ground, const FVector& location) const
 {
+	// Players stand a little higher than the search expects. Without this margin, they would not find the edge onto which they want to jump.
+	const double margin = ground.IsStart ? 10. : 0.;
 	const FVector rise(0, 0, HighestJump - HighestStep);
 	FHitResult hit;
-	const bool hasTop = !IsCrouching && !ground.IsWet && Sweep(hit, Shape, location + rise, rise.Z) && !hit.bStartPenetrating &&
-						hit.ImpactPoint.Z < location.Z - GetHeight() + HighestJump &&
-						(IsBelt(hit) || (!ground.IsBelt && IsFloor(hit)));
+	const bool hasTop = !IsCrouching && !ground.IsWet && Sweep(hit, Shape, location + rise, rise.Z + margin) &&
+						!hit.bStartPenetrating && hit.ImpactPoint.Z < location.Z - GetHeight() + HighestJump &&
+						(IsBelt(hit) || (CanJumpOntoFloors && !ground.IsBelt && IsFloor(hit)));
 	const FVector place = hit.Location + FVector(0, 0, HighestStep);
 	if (!hasTop || IsBlocked(place) || !HasRunOut(place, location - ground.Location, RunOut))
 	{

@@ -39,6 +39,8 @@ struct FSampleManner
 	/** Distance that the player keeps from walls. Negative if the player touches one. */
 	float Margin = 4.f;
 	bool IsCrouching = false;
+	/** False to find only ways without jumps onto floors. */
+	bool CanJumpOntoFloors = true;
 	/** True to ignore people and vehicles. Used to find out whether only they are in the way. */
 	bool IsThroughOthers = false;
 };
@@ -102,6 +104,7 @@ private:
 	double GetHeight() const { return Shape.GetCapsuleHalfHeight() + HighestStep; }
 
 	const bool IsCrouching;
+	const bool CanJumpOntoFloors;
 	const bool IsFlying;
 	const FSamplePitfalls& Pitfalls;
 	const UWorld& World;
@@ -115,7 +118,7 @@ private:
 	FCollisionShape Slim;
 	/** Height of the shape above the feet. */
 	double HighestStep;
-	/** Height of the highest edge onto which a player can jump. The lower end of the capsule is round and slides over it. */
+	/** Height of the highest edge onto which a player can jump. */
 	double HighestJump;
 	/** Height from which the player can fall without being hurt, even if it is half a step more. */
 	double DeepestFall = 0.;

@@ -105,8 +105,14 @@ static bool FindNextStop(const TArray<FPlace>& places, const FSampleSurroundings
 		isHigh = before == 0 && ground.IsHigh;
 		outStop = isOnto ? (before > 0 ? before : outStop) : !ground.IsBelt && places[before].Ground.IsBelt ? place : outStop;
 	}
-	// Jumps straight on only if the player is safe in that direction, too.
-	while (isHigh && outStop != first && !around.Follow(places[0].Ground, places[outStop].Ground.Location))
+	// Jumps straight on only if the player lands there safely, and not below that place.
+	constexpr double SameHeight = 50.;
+	const auto isOnWay = [&](const FSampleGround& ground)
+	{
+		const TOptional<FSampleGround> end = around.Follow(places[0].Ground, ground.Location);
+		return end && end->IsHigh && FMath::Abs(end->Location.Z - ground.Location.Z) < SameHeight;
+	};
+	while (isHigh && outStop != first && !isOnWay(places[outStop].Ground))
 	{
 		outStop = places[outStop].Before;
 	}
@@ -239,7 +245,8 @@ static FFoundWay FindWay(const AQPCharacterPlayer& body, const FBox& thing, TFun
 	constexpr double Far = 2500.;
 	const FVector here = body.GetActorLocation();
 	const bool isFar = FVector::Dist2D(thing.GetClosestPointTo(here), here) > Far;
-	FFoundWay longWay = isFar ? find({.Stride = LongStep}) : FFoundWay{};
+	// Does not jump onto floors yet, because only short steps find the gaps beside them.
+	FFoundWay longWay = isFar ? find({.Stride = LongStep, .CanJumpOntoFloors = false}) : FFoundWay{};
 	if (longWay.End >= EEnd::Easy)
 	{
 		return longWay;
@@ -247,7 +254,7 @@ static FFoundWay FindWay(const AQPCharacterPlayer& body, const FBox& thing, TFun
 	const FFoundWay way = find({});
 	if (way.IsLost)
 	{
-		longWay = isFar ? longWay : find({.Stride = LongStep});
+		longWay = longWay.End == EEnd::None ? find({.Stride = LongStep}) : longWay;
 		return longWay.End > way.End ? longWay : way;
 	}
 	if (way.End != EEnd::None || !body.GetCharacterMovement()->IsMovingOnGround())
