@@ -254,7 +254,10 @@ static FFoundWay FindWay(const AQPCharacterPlayer& body, const FBox& thing, TFun
 	const FFoundWay way = find({});
 	if (way.IsLost)
 	{
-		longWay = longWay.End == EEnd::None ? find({.Stride = LongStep}) : longWay;
+		// Jumps do not lead to a place that is much higher, and this search takes long.
+		constexpr double Storey = 300.;
+		const bool mayJump = longWay.End == EEnd::None && thing.Min.Z < here.Z + Storey;
+		longWay = !isFar || mayJump ? find({.Stride = LongStep}) : longWay;
 		return longWay.End > way.End ? longWay : way;
 	}
 	if (way.End != EEnd::None || !body.GetCharacterMovement()->IsMovingOnGround())
