@@ -50,6 +50,11 @@ void FSamplePerson::StartOver()
 	// Lets the player look for a better location, and for a new route of the truck, because the situation may have changed.
 	Way.HasStopped = false;
 	Way.Road.Empty();
+	if (Way.IsBesideFloor)
+	{
+		// Maybe the door to the floor is open now.
+		ForgetWay();
+	}
 }
 
 // Mouse and keyboard

@@ -4,6 +4,7 @@
 #include "Common/QPUseableInterface.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/QPBuildableDoor.h"
+#include "Decor/QPBuildableFoundation.h"
 #include "Decor/QPBuildableLadder.h"
 #include "Engine/World.h"
 #include "GameFramework/CharacterMovementComponent.h"
@@ -31,9 +32,26 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 	constexpr float UntilItGoesElsewhere = 1.f;
 	constexpr double SamePlace = 45.;
 	const AQPCharacterPlayer* const body = GetBody();
+	// Of all floors, only those in drafting rooms have an actor.
+	const bool isFloor = thing->IsA<AQPBuildableFoundation>();
+	if (isFloor && !Way.IsBesideFloor)
+	{
+		const bool isOnFloor = WalkTo(GetThingBox(*thing));
+		if (isOnFloor)
+		{
+			FVector aim;
+			GetSight().FindAim(*thing, aim);
+			LookAt(aim);
+		}
+		if (!Way.IsBesideFloor)
+		{
+			return isOnFloor;
+		}
+	}
 	if (thing != Way.Goal || isForTrunk != Way.IsForTrunk)
 	{
-		Way = FWay{thing, isForTrunk};
+		// If there is no way onto a floor, a place from which the player sees it is enough.
+		Way = FWay{.Goal = thing, .IsForTrunk = isForTrunk, .IsBesideFloor = isFloor};
 	}
 	const FBox box = GetThingBox(*thing);
 	const bool isUsable = thing->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(thing);
@@ -329,7 +347,7 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 	// Releases the key in the air. Otherwise, a rocket pack would lift the player.
 	Hold(GetKey(TEXT("Jump")), !isThere && Way.Next.IsHigh && !isTurning && !movement->IsFalling());
 	Way.UntilItLooks = isThere && !Way.Next.IsLast ? 0.f : Way.UntilItLooks;
-	return isThere && Way.Next.IsLast;
+	return isThere && Way.Next.IsLast && !movement->IsFalling();
 }
 
 bool FSamplePerson::WalkToSee(const FVector& end)
@@ -423,7 +441,8 @@ bool FSamplePerson::WalkTo(const FBox& thing)
 			Way.IsBesideFloor = true;
 			Way.UntilItLooks = 0.f;
 		}
-		return isThere;
+		// The first searches may end early. Then, the player has only come nearer.
+		return isThere && Way.IsFound;
 	}
 	const FVector nearest = thing.GetClosestPointTo(here);
 	if (FVector::Dist2D(nearest, here) > ArmsLength)

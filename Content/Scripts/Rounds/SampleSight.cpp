@@ -150,6 +150,12 @@ bool FSampleSight::FindUse(const AActor& thing, bool isForTrunk, FVector& outAim
 
 bool FSampleSight::FindAim(const AActor& thing, FVector& outPlace) const
 {
+	const AQPCharacterPlayer* const person = Cast<AQPCharacterPlayer>(&thing);
+	if (person && !person->IsAliveAndWell() && FindUse(thing, false, outPlace))
+	{
+		// The bounds of a player who lies on the ground are mostly above the body.
+		return true;
+	}
 	if (const AQPBlueprintProxy* const blueprint = Cast<AQPBlueprintProxy>(&thing))
 	{
 		// The center of a blueprint may be empty ground.

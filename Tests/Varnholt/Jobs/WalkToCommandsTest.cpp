@@ -1,5 +1,6 @@
 // Where `Press WalkTo` leads players, and what it says if there is no way
 
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Components/BrushComponent.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
@@ -168,6 +169,40 @@ TEST_F(WalkToCommands, LeadOntoTheNamedFloor)
 	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1);
 }
 
+/** The floors are 1 m higher than the one of the room, so players have to jump. */
+TEST_F(WalkToCommands, LeadOntoTheFloorsInADraftingRoom)
+{
+	auto* const room = CastChecked<AQPBuildableBlueprintDesigner>(Build("Blueprints/Build_DraftingRoom", {25, 0}));
+	const auto draw = [&](const char* path, const FVector& place)
+	{
+		const FTransform where(Start + place * 100);
+		AQPBuildable* const building =
+			Bench.Server->SpawnActorDeferred<AQPBuildable>(LoadSample<AQPBuildable>(UTF8_TO_TCHAR(path)), where);
+		building->SetInsideBlueprintDesigner(room);
+		building->FinishSpawning(where);
+	};
+	for (const FVector2D& place : {FVector2D(21, -4), FVector2D(29, -4), FVector2D(21, 4), FVector2D(29, 4)})
+	{
+		draw("Building/Build_HallFloor", FVector(place, 1.5));
+	}
+	draw("Machines/Build_SmallSmelter", {25, 0, 2});
+	for (const float frame : {0.016f, 0.15f})
+	{
+		SCOPED_TRACE(frame);
+		Frame = frame;
+		for (const FVector& place : {FVector(25, -25, 0), FVector(35, 12, 1)})
+		{
+			Put(place);
+			Play({{"WalkTo Floor"}});
+			EXPECT_NEAR(GetFeet(), 200, 10);
+			Put(place);
+			Play({{"WalkTo Small Smelter"}, {"E", "Make Iron Ingot"}, {"Close"}});
+			EXPECT_NEAR(GetFeet(), 200, 10);
+		}
+	}
+	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1);
+}
+
 TEST_F(WalkToCommands, LeadUpAStairFromItsSide)
 {
 	BuildPiece("Recipe_HallFloor", {14, -8, 3.5});
@@ -305,6 +340,21 @@ TEST_F(WalkToCommands, ExplainWhyAFloorCannotBeEntered)
 	}
 	Bench.Settle();
 	Play({{"WalkTo Floor", "You cannot get onto Floor. It is"}, {"WalkTo Floor", "Wall is in the way"}});
+}
+
+/** Ann is so far away that the first search ends before it has checked everything. */
+TEST_F(WalkToCommands, ExplainThatAContainerStandsInTheDoorToAFloor)
+{
+	BuildPiece("Recipe_HallFloor", {12, 0, 0});
+	BuildPiece("Recipe_SlidingDoor", {8, 0, 0.5});
+	BuildPiece("Recipe_HallWall", {16, 0, 0.5});
+	for (const double side : {-4., 4.})
+	{
+		BuildPiece("Recipe_HallWall", {12, side, 0.5}, 90);
+	}
+	Build("Machines/Build_SmallContainer", {7, 0});
+	Put({9, -45, 0});
+	Play({{"WalkTo Floor", "You cannot get onto Floor"}});
 }
 
 TEST_F(WalkToCommands, SuggestALadderToAMachineAbove)
