@@ -61,7 +61,7 @@ TEST_F(WalkToCommands, LeadUpALadderOntoARoof)
 	EXPECT_NEAR(GetBody(Ann)->GetActorLocation().Z, 400, 10);
 }
 
-TEST_F(WalkToCommands, StayOnAnUpperFloor)
+TEST_F(WalkToCommands, DoNotLeaveTheFloorOfTheTarget)
 {
 	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
 	const auto build = [&](const char* path, double x, double y, double z) {
@@ -442,7 +442,7 @@ TEST_F(WalkToCommands, EndWhereTheEndOfALiftIsInView)
 	EXPECT_LT(FVector::Dist2D(GetBody(Ann)->GetActorLocation(), Start), 150);
 }
 
-TEST_F(WalkToCommands, EndBeforeTheOpeningOfADoor)
+TEST_F(WalkToCommands, EndInFrontOfTheOpeningOfADoor)
 {
 	// The door is wider than its opening.
 	BuildPiece("Recipe_SlidingDoor", {6, 3, 0});
