@@ -58,7 +58,9 @@ namespace
 		const FVector aim = center + ((*end)->GetComponentLocation() - station->GetActorLocation()) / 2;
 		// The near end of the station can hide the other one.
 		const FHitResult hit = FindHitAt(*body, aim);
-		return text + (hit.GetActor() == station && isBehind(hit.ImpactPoint) ? TEXT(" with ") + TellTurnTo(*body, aim)
+		// From afar, whole degrees could miss the station.
+		constexpr double Precision = 0.1;
+		return text + (hit.GetActor() == station && isBehind(hit.ImpactPoint) ? TEXT(" with ") + TellTurnTo(*body, aim, Precision)
 																			  : FString(TEXT(" from another side")));
 	}
 
