@@ -38,7 +38,8 @@ namespace
 		{
 			names.Add(TellKind(kind));
 		}
-		const int32 chosen = window->AddIndex(TEXT("Add a rule for an item"), TEXT("Sort"), names);
+		const int32 chosen = window->AddIndex(
+			TEXT("Add a rule for an item. Left and right are as seen in the direction of the items"), TEXT("Sort"), names);
 		if (!kinds.IsValidIndex(chosen))
 		{
 			return;
