@@ -196,7 +196,11 @@ static FFoundWay FindWay(const FSampleSurroundings& around, const FGrid& grid, d
 		const double distance = grid.GetDistanceToGoal(place.Cell);
 		// Does not enter the water or drop from a floor only to get a little nearer.
 		const bool isVain = place.Ground.IsBelt || (place.IsOneWay && distance < AFewSteps);
-		end = found == EEnd::None && !isVain && distance < grid.GetDistanceToGoal(places[end].Cell) ? next.Place : end;
+		// A longer walk has to lead clearly nearer. Around a closed room, players would otherwise run from one place to the next.
+		constexpr double Worth = 0.1;
+		const bool isNearer =
+			distance + place.Length * Worth < grid.GetDistanceToGoal(places[end].Cell) + places[end].Length * Worth;
+		end = found == EEnd::None && !isVain && isNearer ? next.Place : end;
 		const FVector eyes = around.GetEyes(place.Ground.Location);
 		const EEnd kind = distance >= reach || place.Ground.IsBelt ? EEnd::None
 						  : place.IsHard                           ? EEnd::Hard

@@ -339,7 +339,14 @@ TEST_F(WalkToCommands, ExplainWhyAFloorCannotBeEntered)
 		BuildPiece("Recipe_HallWall", {12 + side, 0, 0.5});
 	}
 	Bench.Settle();
-	Play({{"WalkTo Floor", "You cannot get onto Floor. It is"}, {"WalkTo Floor", "Wall is in the way"}});
+	for (const double y : {-0.8, 0., 0.3, 2.5})
+	{
+		Put({0, y, 0});
+		const double start = Bench.Server->GetTimeSeconds();
+		Play({{"WalkTo Floor", "You cannot get onto Floor. It is"}});
+		EXPECT_LT(Bench.Server->GetTimeSeconds() - start, 4);
+	}
+	Play({{"WalkTo Floor", "Wall is in the way"}});
 }
 
 /** Ann is so far away that the first search ends before it has checked everything. */
