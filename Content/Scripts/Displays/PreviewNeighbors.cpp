@@ -88,8 +88,10 @@ FString TellNeighbors(const AQPHologram& preview, bool isHalfDone)
 			   DescribeEndAsSeen(*wire->GetConnection(1), builder) +
 			   (fillsBoth ? TEXT("; each takes only one line: to connect more machines, lead it to a pole instead") : TEXT(""));
 	}
+	const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(&preview);
 	TArray<FString> names;
-	bool isStartGone = wire && !wire->GetConnection(0);
+	// Once a dismantled building is removed from memory, the preview no longer refers to it.
+	bool isStartGone = (wire && !wire->GetConnection(0)) || (line && line->IsEndLoose(0));
 	FindNeighbors(preview, names, isStartGone);
 	if (isHalfDone && isStartGone)
 	{
@@ -107,7 +109,6 @@ FString TellNeighbors(const AQPHologram& preview, bool isHalfDone)
 	const bool wantsOthers = preview.IsA<AQPTrainPlatformHologram>() || preview.IsA<AQPSplineHologram>();
 	const FString* const outlet = names.FindByPredicate([](const FString& name) { return name.Contains(TEXT("outlet of ")); });
 	const FString* const inlet = names.FindByPredicate([](const FString& name) { return name.Contains(TEXT("inlet of ")); });
-	const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(&preview);
 	const bool joinsTwo = names.Num() == 2 && line && line->GetSnappedConnection(0) && line->GetSnappedConnection(1);
 	// An inlet or outlet determines the direction, also if the other end is a tank or pole.
 	const auto findOther = [&](const FString* end) -> const FString* {

@@ -1,5 +1,6 @@
 // What players use the buildings in Content/Building for
 
+#include "Engine/Engine.h"
 #include "TypingPlayers.h"
 
 namespace
@@ -205,8 +206,10 @@ TEST_F(Builders, LearnThatTheStartOfTheirLineIsGone)
 		AActor* const start = Build("Machines/Build_MixingPlant", {12, -6});
 		Play({{line}, {"LookAt Mixing Plant"}, {"Click", "now look at its end"}});
 		IQPDismantleInterface::Execute_Dismantle(start);
-		Play({{"Wait 3"}, {"Turn 30 -10", "the building at its start is gone: Right Mouse Button goes back one step"},
-			{"Right Mouse Button"}, {"Wait 1"}});
+		Play({{"Wait 3"}, {"Turn 30 -10", "the building at its start is gone: Right Mouse Button goes back one step"}});
+		// Removes the building from memory.
+		GEngine->CollectGarbageSoon();
+		Play({{"Wait 1"}, {"Turn 1", "the building at its start is gone"}, {"Right Mouse Button"}, {"Wait 1"}});
 		EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("is gone"))) << ReadScreen(Ann);
 		Play({{"Turn -30"}, {"Q"}});
 	}

@@ -303,12 +303,11 @@ void AQPSupportedSplineHologram::CheckValidPlacement()
 
 void AQPSupportedSplineHologram::CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing)
 {
-	const auto isLoose = [this](int32 end) { return !FindSupport(end) && !IsEndHeld(end); };
-	if (isLoose(0) && mBuildStep == ESplineHologramBuildStep::SHBS_FindStart)
+	if (IsEndLoose(0) && mBuildStep == ESplineHologramBuildStep::SHBS_FindStart)
 	{
 		AddConstructDisqualifier(startIsMissing);
 	}
-	else if (isLoose(0) || (isLoose(1) && !IsPlacingStart()) || IsEndLost(0) || IsEndLost(1))
+	else if (IsEndLoose(0) || (IsEndLoose(1) && !IsPlacingStart()) || IsEndLost(0) || IsEndLost(1))
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 	}

@@ -39,6 +39,8 @@ public:
 	bool IsConnectionSnapped(bool lastConnection) const override;
 	/** Returns the connection to which the end is snapped, or null. */
 	virtual UQPConnectionComponent* GetSnappedConnection(int32 end) const { return nullptr; }
+	/** Returns true if nothing holds the end, for example because the building there was dismantled. */
+	bool IsEndLoose(int32 end) const { return !FindSupport(end) && !IsEndHeld(end); }
 	float GetMaxLength() const override { return mMaxSplineLength; }
 	/** Returns the sum of the straight distances between the points. The result does not include the additional length of bends. */
 	float GetChordLength() const;
