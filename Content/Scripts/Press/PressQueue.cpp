@@ -228,9 +228,10 @@ EPressResult FPressQueue::Wait(const TArray<FString>& words)
 
 EPressResult FPressQueue::Turn(const TArray<FString>& words)
 {
-	const double turn = FCString::Atod(*words[0]);
+	// Leaves out whole turns. Otherwise, smaller turns would no longer change the player's view after a number with 20 digits.
+	const double turn = FMath::Fmod(FCString::Atod(*words[0]), 360.);
 	const TOptional<double> pitch = words.Num() > 1 ? TOptional<double>(FCString::Atod(*words[1])) : TOptional<double>();
-	// Numbers with hundreds of digits are read as infinite.
+	// Numbers with hundreds of digits are read as infinite, which leaves no finite remainder.
 	if (!Seeker || !FMath::IsFinite(turn) || !FMath::IsFinite(pitch.Get(0.)))
 	{
 		return EPressResult::Impossible;

@@ -257,3 +257,11 @@ TEST_F(RandomPressCommands, DoNotCrashTheGame)
 		Type(half);
 	}
 }
+
+TEST_F(RandomPressCommands, StillTurnThePlayerAfterAHugeNumber)
+{
+	Play({{"Turn 100000000000000000000"}});
+	const FRotator before = GetController(Ann)->GetControlRotation();
+	Play({{"Turn 90"}});
+	EXPECT_FALSE(GetController(Ann)->GetControlRotation().Equals(before, 1));
+}
