@@ -34,7 +34,9 @@ void FHands::LetGo()
 static bool IsForJump(const FKey& key, const FThingSeeker* seeker)
 {
 	const AQPPlayerController* const player = seeker ? seeker->GetPerson().Player.Get() : nullptr;
-	return player && Cast<AQPCharacterPlayer>(player->GetPawn()) && key == seeker->GetPerson().GetKey(TEXT("Jump"));
+	// If the player has given the jump key to another action, jumping has no key, just as buttons on the screen.
+	return player && key.IsValid() && Cast<AQPCharacterPlayer>(player->GetPawn()) &&
+		   key == seeker->GetPerson().GetKey(TEXT("Jump"));
 }
 
 /** Returns true if a double press of the key starts or ends a flight. */
@@ -320,8 +322,8 @@ EPressResult FHands::Hold(const TArray<FString>& words, const FThingSeeker* seek
 	const UCharacterMovementComponent* const movement = body ? body->GetCharacterMovement() : nullptr;
 	// Jumps again after each landing. Otherwise, players would only get over something that is right in front of them.
 	constexpr float ShortestJump = 0.3f;
-	const FPressed* const jump = Held.FindByPredicate(
-		[seeker](const FPressed& each) { return seeker && each.GetKey() == seeker->GetPerson().GetKey(TEXT("Jump")); });
+	const FPressed* const jump =
+		Held.FindByPredicate([seeker](const FPressed& each) { return IsForJump(each.GetKey(), seeker); });
 	if (jump && movement && movement->IsMovingOnGround() && Clock.Time > JumpTime + ShortestJump &&
 		!IsForFlight(jump->GetKey(), seeker))
 	{

@@ -34,6 +34,11 @@ namespace
 				{"DriveTo Small Container"},
 				// Restores the keys for other tests.
 				{"Escape"}, {"Options"}, {"ResetKeys", "\"Drive forward: W"}}},
+		{"CraftingNeedsNoJumpKey", {{"Machines/Build_CraftingBench", {6, 0}}}, {{"Items/Desc_IronIngot", 1}},
+			{{"Escape"}, {"Options"}, {"Change Crouch"}, {"Space Bar", "\"Jump: no key"}, {"Okay"}, {"Escape"},
+				{"WalkTo Crafting Bench"}, {"E"}, {"Choose Iron Plate"}, {"Hold Craft 3", "1 Iron Plate, 21 in total"}, {"Close"},
+				// Restores the keys for other tests.
+				{"Escape"}, {"Options"}, {"ResetKeys", "\"Jump: Space Bar"}}},
 		{"CodexTellsWhatAnItemIsFor", {}, {},
 			{{"O"}, {"Look up Iron Plate", " points for it"}, {"Wait 0", "1 Iron Plate out of 1 Iron Ingot"},
 				{"Wait 0", "Buildings that need it: "}}},
