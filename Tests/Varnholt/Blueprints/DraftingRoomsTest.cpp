@@ -15,6 +15,7 @@
 #include "Progression/QPShoppingListComponent.h"
 #include "Progression/QPShoppingListObject.h"
 #include "Recipes/QPRecipeManager.h"
+#include "ScreenKeys.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCrate.h"
 
@@ -226,7 +227,7 @@ TEST_F(DraftingRooms, StayUnchangedIfABlueprintCannotBeLoaded)
 /** On a bad connection, guests still see the buildings of a room that was cleared. */
 TEST_F(DraftingRooms, DoNotEmptyAStoredBlueprintIfTheyAreClearedBeforeItIsSaved)
 {
-	Join(TEXT("Ann"));
+	const FNetMachine& ann = Join(TEXT("Ann"));
 	const UQPBlueprintDescriptor* const blueprint = StoreFloors(Bench.Server, TEXT("Floors"), 3);
 	ASSERT_FALSE(blueprint->GetCost().IsEmpty());
 	const FDrawnFactory drawing(Bench.Server);
@@ -234,6 +235,7 @@ TEST_F(DraftingRooms, DoNotEmptyAStoredBlueprintIfTheyAreClearedBeforeItIsSaved)
 	record.BlueprintName = TEXT("Floors");
 	drawing.Designer->SaveBlueprint(record, FindController(TEXT("Ann")));
 	EXPECT_FALSE(blueprint->GetCost().IsEmpty());
+	ExpectOnScreen(Bench, ann, TEXT("The blueprint could not be saved: somebody has cleared the drafting room"));
 }
 
 /** Somebody sorts and colors a blueprint in a menu while a client has it open in a drafting room. */

@@ -126,6 +126,7 @@ void AQPBuildableBlueprintDesigner::SaveBlueprint(FBlueprintRecord record, AQPPl
 	if (buildables.IsEmpty() && stored && !stored->GetCost().IsEmpty())
 	{
 		// Keeps the stored buildings. The designer was cleared before the server received this call, which came from a client.
+		tell(TEXT("Blueprints/Warnings/Save/Cleared"));
 		return;
 	}
 	FTransform origin;
