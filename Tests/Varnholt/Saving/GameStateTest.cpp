@@ -1,10 +1,12 @@
 #include "AutosaveListener.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
+#include "ContentBench.h"
 #include "Core/TestHooks.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Framework/QPGameInstance.h"
+#include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPSubsystemClasses.h"
 #include "Framework/QPWorldSettings.h"
@@ -168,4 +170,27 @@ TEST(GameState, AnnouncesServerRestartsToAllPlayers)
 			<< seconds << ": " << listener->Heard;
 	}
 	TestHooks::RestartClocks();
+}
+
+TEST(GameState, NewGamesBeginWithTheDefaultSaveOfTheirMap)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(
+		TEXT("Hall.json"), R"({ "Hall": { "type": "Map", "worldSettings": { "mDefaultLoadSave": "TestFurnishedHall" } } })");
+	const FTemporaryFolder project;
+	{
+		FSavedWorld world(TEXT("/Test/Hall"), TEXT("?sessionName=Designer"));
+		// The project's own folder, which contains default saves, may be read-only.
+		FPaths::SetProjectDir(project.GetPath());
+		world->GetGameState<AQPGameState>()->SetPublicTodoList(TEXT("Fetch coal"));
+		world->GetAuthGameMode<AQPGameMode>()->TriggerBundledWorldSave(TEXT("TestFurnishedHall"));
+	}
+	for (const TCHAR* const options : {TEXT("?sessionName=Home"), TEXT("?continue=Home")})
+	{
+		const FSavedWorld world(TEXT("/Test/Hall"), options);
+		const AQPGameState* const state = world->GetGameState<AQPGameState>();
+		EXPECT_EQ(state->GetPublicTodoList(), TEXT("Fetch coal")) << FString(options);
+		EXPECT_EQ(state->GetSessionName(), TEXT("Home")) << FString(options);
+	}
+	FPaths::SetProjectDir(FString());
 }

@@ -104,7 +104,7 @@ void AQPGameMode::InitGame(const FString& mapName, const FString& options, FStri
 	mAllowPossessAny |= UGameplayStatics::HasOption(options, AllowPossessAnyOption);
 	mSaveSession = mIsMainMenu ? nullptr : NewObject<UQPSaveSession>(this, TEXT("TheSaveSystem"));
 	ChooseSave(options);
-	if (!mLoadData.IsLoadingSave)
+	if (!mLoadData.IsLoadingSave || mLoadData.IsBundled)
 	{
 		BeginNewSession(options);
 	}
@@ -144,7 +144,8 @@ void AQPGameMode::BeginNewSession(const FString& options)
 	const UQPSaveSystem* const saves = UQPSaveSystem::Get(GetWorld());
 	const auto isOfSession = [this](const FSaveHeader& save)
 	{ return save.SessionName.Equals(mSaveSessionName, ESearchCase::IgnoreCase); };
-	if (!mLoadData.SaveName.IsEmpty() && saves && saves->NativeEnumerateSaveGamesSync().ContainsByPredicate(isOfSession))
+	if (!mLoadData.SaveName.IsEmpty() && !mLoadData.IsBundled && saves &&
+		saves->NativeEnumerateSaveGamesSync().ContainsByPredicate(isOfSession))
 	{
 		// The requested save is missing, so a new game begins. It must not replace the autosaves of an existing session.
 		mSaveSessionName.Empty();

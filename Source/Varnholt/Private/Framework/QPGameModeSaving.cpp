@@ -52,14 +52,17 @@ void AQPGameMode::ChooseSave(const FString& options)
 		mLoadData.SaveName = UGameplayStatics::ParseOption(options, LoadGameOption);
 		mLoadData.IsInCommon = UGameplayStatics::HasOption(options, LoadFromCommonOption);
 	}
-	else if (UGameplayStatics::HasOption(options, ContinueOption))
+	else
 	{
-		ChooseNewestSave(UGameplayStatics::ParseOption(options, ContinueOption));
-	}
-	else if (settings && !settings->GetDefaultSave().IsEmpty())
-	{
-		mLoadData.IsBundled = true;
-		mLoadData.SaveName = settings->GetDefaultSave();
+		if (UGameplayStatics::HasOption(options, ContinueOption))
+		{
+			ChooseNewestSave(UGameplayStatics::ParseOption(options, ContinueOption));
+		}
+		if (mLoadData.SaveName.IsEmpty() && settings && !settings->GetDefaultSave().IsEmpty())
+		{
+			mLoadData.IsBundled = true;
+			mLoadData.SaveName = settings->GetDefaultSave();
+		}
 	}
 	if (!saveSystem || mLoadData.SaveName.IsEmpty() || !mLoadData.Failure.IsEmpty())
 	{
@@ -76,7 +79,7 @@ void AQPGameMode::ChooseSave(const FString& options)
 	}
 	if (!mLoadData.IsLoadingSave)
 	{
-		if (IsOfDedicatedServer())
+		if (IsOfDedicatedServer() && !mLoadData.IsBundled)
 		{
 			Fail(UQPFailedLoadMessage::StaticClass(), missing);
 		}
@@ -180,6 +183,7 @@ void AQPGameMode::ChooseNewestSave(const FString& sessionName)
 
 void AQPGameMode::LoadChosenSave()
 {
+	const FString newSessionName = mSaveSessionName;
 	if (mLoadData.IsLoadingSave && mLoadData.Failure.IsEmpty() && mSaveSession)
 	{
 		const auto guard = UQPSaveSystem::UseBundledSavesMeanwhile(mLoadData.IsBundled);
@@ -190,10 +194,12 @@ void AQPGameMode::LoadChosenSave()
 			Fail(UQPFailedLoadMessage::StaticClass(), FQPSavePlatform::ExplainFailedLoad(file) + TEXT(". Load another one"));
 		}
 	}
-	if (!mLoadData.IsBundled)
+	if (mLoadData.IsBundled)
 	{
-		HoldGame(mSaveSessionName);
+		// Each new game needs its own name. With the name in the save, all games on this map would overwrite each other's autosaves.
+		mSaveSessionName = newSessionName;
 	}
+	HoldGame(mSaveSessionName);
 	if (!mLoadData.Failure.IsEmpty())
 	{
 		mLoadData.IsLoadingSave = false;
