@@ -31,6 +31,7 @@ namespace
 		"Equip_Hat": { "parent": "QPEquipment", "mEquipmentSlot": "ES_HEAD" },
 		"Desc_Saw": { "parent": "QPEquipmentDescriptor", "mDisplayName": "Saw", "mCategory": "Cat_Parts", "mEquipmentClass": "Equip_Saw",
 			"mStackSize": "SS_ONE" },
+		"Desc_Saws": { "parent": "Desc_Saw", "mStackSize": "SS_SMALL" },
 		"Desc_Hat": { "parent": "QPEquipmentDescriptor", "mEquipmentClass": "Equip_Hat", "mStackSize": "SS_ONE" },
 		"Recipe_Frame": { "parent": "QPRecipe", "mIngredients": [{ "ItemClass": "Desc_Bolt", "Amount": 5 }] }
 	})";
@@ -357,6 +358,12 @@ TEST_F(Inventory, EquipmentSlotsAcceptAndCycleTheirEquipment)
 	EXPECT_EQ(arms->GetActiveIndex(), -1);
 	EXPECT_FALSE(IsValid(second));
 	EXPECT_TRUE(player->GetActiveEquipments().IsEmpty());
+
+	// Equipment that is used up one by one stays in the player's hands, even if it has a state.
+	arms->AddStack(Make(2, TEXT("Desc_Saws"), 5));
+	arms->RemoveFromIndex(0, 1);
+	EXPECT_EQ(arms->GetActiveIndex(), 0);
+	EXPECT_EQ(player->GetActiveEquipments().Num(), 1);
 }
 
 TEST_F(Inventory, IsRestoredFromSaves)

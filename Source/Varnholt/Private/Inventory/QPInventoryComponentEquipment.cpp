@@ -130,8 +130,8 @@ void UQPInventoryComponentEquipment::OnSlotChanged(int32 index, const FInventory
 		return;
 	}
 	const FInventoryItem item = IsValidIndex(index) ? GetStackFromIndex(index).Item : FInventoryItem();
-	// Removes the old equipment actor, unless both items have the same type and no state.
-	if (item.ItemClass != before.ItemClass || item.HasState() || before.HasState())
+	// Removes the old equipment actor, unless only the number of items has changed.
+	if (item.ItemClass != before.ItemClass || !item.ItemState.Identical(&before.ItemState, 0))
 	{
 		if (index == mActiveEquipmentIndex)
 		{
