@@ -136,6 +136,10 @@ TEST_F(ItemKinds, ResourceDepositsAreChosenByTheirProbability)
 	EXPECT_NEAR(all[1], 3000, 200);
 	// Without radiation, a radioactive row also hides the rows after it.
 	EXPECT_EQ(countDraws(false), TArray<int32>({10000, 0, 0}));
+	const FContentFolder folder(TEXT("/ItemsTests/"));
+	folder.Write(TEXT("Ore.json"), R"({ "Desc_HotOre": { "parent": "QPResourceDescriptor", "mRadioactiveDecay": 1 } })");
+	Settings.mResourceDepositTable[1].ResourceClass = FSoftObjectPath(TEXT("/ItemsTests/Desc_HotOre.Desc_HotOre_C"));
+	EXPECT_EQ(countDraws(false), TArray<int32>({10000, 0, 0})) << "the class of the ore was not loaded before";
 	// A radioactive first row is skipped instead.
 	Settings.mResourceDepositTable = {{0.3f, glowing}, {0.5f, iron}, {0.2f, stone}};
 	EXPECT_EQ(countDraws(false)[0], 0);

@@ -16,7 +16,7 @@ const FResourceDepositPackage& UQPResourceSettings::GetRandomResourceDepositData
 	for (out_index = 0; out_index < table.Num(); ++out_index)
 	{
 		const FResourceDepositPackage& row = table[out_index];
-		if (!canBeRadioactive && UQPItemDescriptor::GetRadioactiveDecay(row.ResourceClass.Get()) > 0)
+		if (!canBeRadioactive && UQPItemDescriptor::GetRadioactiveDecay(row.ResourceClass.LoadSynchronous()) > 0)
 		{
 			if (out_index > 0)
 			{
