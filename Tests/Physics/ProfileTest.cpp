@@ -63,7 +63,7 @@ TEST_F(FCollisionProfiles, DecideWhatEachTraceChannelHits)
 	EXPECT_EQ(FindByChannel(4), TEXT("+BuildingMesh~WaterVolume+Pawn+Vehicle+RailroadVehicle+BlockAllDynamic~OverlapAllDynamic"));
 	// Bodies that a new building must not overlap. None of them blocks, so the query finds all.
 	EXPECT_EQ(FindByProfile(TEXT("Clearance")),
-		TEXT("~BuildingMesh~BlockAllExceptCamera~Pawn~Vehicle~RailroadVehicle~BlockAllDynamic~OverlapAllDynamic"));
+		TEXT("~BuildingMesh~BlockAllExceptCamera~Resource~Pawn~Vehicle~RailroadVehicle~BlockAllDynamic~OverlapAllDynamic"));
 	EXPECT_EQ(FindByProfile(TEXT("WireMesh")).Contains(TEXT("~WireMesh")), true);
 	EXPECT_EQ(FindByProfile(TEXT("Resource")).Contains(TEXT("~Resource")), true);
 	// Trains have their own object type, by which they are found.

@@ -190,6 +190,33 @@ TEST(Drills, StandOnTheNearestResourceThatTheyCanUse)
 	EXPECT_TRUE(bench.CanStand(*faster)) << bench.GetReasons(*faster);
 }
 
+TEST(ResourceNodes, KeepBuildingsOutOfTheirClearance)
+{
+	const FContentFolder folder(TEXT("/Nodes/"));
+	folder.Write(TEXT("Nodes.json"), R"({
+		"Node_Iron": {
+			"parent": "/Game/World/Node_Iron",
+			"mClearanceData": [{ "ClearanceBox": { "Min": [-100, -100, 0], "Max": [100, 100, 100], "IsValid": 1 } }]
+		},
+		"Node_SoftIron": {
+			"parent": "/Game/World/Node_Iron",
+			"mClearanceData": [{ "Type": "CT_Soft", "ClearanceBox": { "Min": [-100, -100, 0], "Max": [100, 100, 100], "IsValid": 1 } }]
+		}
+	})");
+	FLinesBench bench;
+	const FVector soft(0, 3000, 0);
+	bench.World->SpawnActor<AActor>(
+		LoadClass<AActor>(nullptr, TEXT("/Nodes/Node_Iron.Node_Iron_C")), FVector::ZeroVector, FRotator::ZeroRotator);
+	bench.World->SpawnActor<AActor>(
+		LoadClass<AActor>(nullptr, TEXT("/Nodes/Node_SoftIron.Node_SoftIron_C")), soft, FRotator::ZeroRotator);
+	AQPHologram* const container = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallContainer")));
+	bench.AimAt(*container, FVector::ZeroVector);
+	EXPECT_TRUE(IsRefusedFor(*container, UQPCDEncroachingClearance::StaticClass())) << bench.GetReasons(*container);
+	AQPHologram* const drill = bench.Hold(*GetRecipe(TEXT("Recipes/BuildGroundDrill")));
+	bench.AimAt(*drill, soft);
+	EXPECT_TRUE(bench.CanStand(*drill)) << bench.GetReasons(*drill);
+}
+
 TEST(Containers, StandOnOthersWhileTheirBuilderAimsAtTheUpperPart)
 {
 	FLinesBench bench;

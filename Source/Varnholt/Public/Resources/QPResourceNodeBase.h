@@ -129,6 +129,7 @@ private:
 	TObjectPtr<UParticleSystem> mHighlightParticleSystemTemplate;
 	UPROPERTY()
 	TObjectPtr<UParticleSystemComponent> mHighlightParticleSystemComponent;
+	/** Space in which players cannot build. They can only build extractors there if its type is CT_Soft. */
 	UPROPERTY(EditAnywhere)
 	TArray<FQPClearanceData> mClearanceData;
 	UPROPERTY(EditAnywhere)
