@@ -30,10 +30,11 @@ namespace
 	}
 
 	/** Lists each recipe with its products and ingredients, so that players can search for both. */
-	void AddRecipes(USampleListWindow* window, const FString& text, const TCHAR* caption,
-		const TArray<TSubclassOf<UQPRecipe>>& recipes, TSubclassOf<UQPRecipe> current,
-		const TFunction<void(TSubclassOf<UQPRecipe>)>& choose)
+	void AddRecipes(USampleListWindow* window, const FString& text, const TCHAR* caption, TArray<TSubclassOf<UQPRecipe>> recipes,
+		TSubclassOf<UQPRecipe> current, const TFunction<void(TSubclassOf<UQPRecipe>)>& choose)
 	{
+		// Recipes with the same priority stay in the order in which they were unlocked.
+		Algo::StableSortBy(recipes, &UQPRecipe::GetManufacturingMenuPriority);
 		USampleListWindow::FChoice choice;
 		choice.Caption = caption;
 		for (const TSubclassOf<UQPRecipe>& recipe : recipes)

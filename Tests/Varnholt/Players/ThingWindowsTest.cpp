@@ -12,6 +12,7 @@
 #include "Cheats/QPBuildableCheatItemSpawner.h"
 #include "Components/PanelWidget.h"
 #include "Components/PostProcessComponent.h"
+#include "ContentBench.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Customization/QPSwatchGroup.h"
@@ -182,6 +183,21 @@ TEST_F(ThingWindows, ExplainWhyNothingCanBeCraftedSharedOrBought)
 	}
 	Open(shop);
 	ExpectToRead(TEXT("First take what you bought before, to make room"));
+}
+
+TEST_F(ThingWindows, ListRecipesByTheirPriority)
+{
+	const FContentFolder folder(TEXT("/Recipes/"));
+	folder.Write(TEXT("Recipes.json"), R"({
+		"Recipe_First": {
+			"parent": "/Game/Recipes/Recipe_SmeltIron",
+			"mManufacturingMenuPriority": -1, "mDisplayNameOverride": true, "mDisplayName": "First choice"
+		}
+	})");
+	AQPRecipeManager::Get(Bench.Server.GetWorld())
+		->AddAvailableRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Recipes/Recipe_First.Recipe_First_C")));
+	Open(Build(TEXT("Machines/Build_SmallSmelter")));
+	ExpectToRead(TEXT("[Make First choice: 1 Iron Ingot out of 1 Iron Ore] [Make Iron Ingot"));
 }
 
 TEST_F(ThingWindows, WellTapsHaveNoSpeedSetting)
