@@ -29,7 +29,7 @@ struct VARNHOLT_API FResourceDepositPackage
 	int32 MinAmount = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 MaxAmount = 0;
-	/** Number of items that a player gets with each extraction. */
+	/** Only returned by AQPResourceDeposit::GetMineAmount. Players get AQPResourceNode::GetNumResourcesPerExtract items at a time. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 MiningAmount = 0;
 };
