@@ -210,8 +210,13 @@ namespace
 			return;
 		}
 		const TSubclassOf<UQPRecipe> current = bench->GetCurrentRecipe();
+		// Recipes can name the building or its workbench component as their producer.
 		TArray<TSubclassOf<UQPRecipe>> recipes;
-		manager->GetAvailableRecipesForProducer(thing->GetClass(), recipes);
+		manager->GetAllAvailableRecipes(recipes);
+		recipes.RemoveAll(
+			[=](const TSubclassOf<UQPRecipe>& recipe) {
+				return !UQPRecipe::IsProducedIn(recipe, thing->GetClass()) && !UQPRecipe::IsProducedIn(recipe, bench->GetClass());
+			});
 		AddRecipes(window,
 			current ? FString::Printf(TEXT("Hold Craft to make %s in %g seconds out of %s"),
 						  *TellItems(UQPRecipe::GetProducts(current)), FMath::RoundToFloat(bench->GetCurrentDuration() * 10) / 10,

@@ -1,7 +1,9 @@
+#include "ContentBench.h"
 #include "GameFramework/WorldSettings.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 #include "Recipes/QPWorkBench.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
@@ -78,6 +80,23 @@ TEST_F(Crafting, IsFasterWithTurboProduction)
 	Ann.Do([&] { WorkBench->Produce(WorkBench->GetCurrentDuration() / 5); });
 	Bench.Step(Second / 2);
 	EXPECT_GT(CountPlates(), 0);
+}
+
+TEST_F(Crafting, OffersRecipesThatNameTheWorkbenchComponent)
+{
+	const FContentFolder folder(TEXT("/Recipes/"));
+	folder.Write(TEXT("Recipes.json"), R"({
+		"Recipe_Toy": {
+			"parent": "/Game/Recipes/Recipe_PressPlate",
+			"mProducedIn": ["WorkBench_Hands"], "mDisplayNameOverride": true, "mDisplayName": "Toy"
+		}
+	})");
+	AQPRecipeManager::Get(Bench.Server.GetWorld())
+		->AddAvailableRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Recipes/Recipe_Toy.Recipe_Toy_C")));
+	ExpectOnScreen(Bench, Ann, TEXT("Toy"));
+	ChooseOnScreen(Bench, Ann, TEXT("Choose"), TEXT("Toy"));
+	Ann.Do([&] { WorkBench->Produce(WorkBench->GetCurrentDuration()); });
+	EXPECT_TRUE(Bench.StepUntil([&] { return CountPlates() == 1; }));
 }
 
 TEST_F(Crafting, OnlyOnePlayerCanUseABenchAtATime)
