@@ -165,3 +165,29 @@ TEST(VertexAnimations, TimelineSoundsAndParticlesPlayOnlyNearPlayers)
 	EXPECT_FALSE(machine->FindComponentByClass<UParticleSystemComponent>()) << "it ends with its sequence";
 	EXPECT_EQ(1, CountSounds(TEXT("Bang"))) << "up to its last moment";
 }
+
+TEST(VertexAnimations, RepeatShortSoundsOnlyInTheNextLoop)
+{
+	FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Machines.json"), R"({
+		"Clack": { "type": "AkAudioEvent" },
+		"Build_Press": { "parent": "MovingMachine", "components": { "Motion": { "mAnimationStateData": {
+			"IS_PRODUCING": { "mStateEntries": [{ "AnimationLength": 2, "mNotifiesCDO": [
+				{ "class": "QPAnimatedSFXNotify", "AKEvent": "Clack", "NotifyTriggerTime": 0.5, "EndTime": 1.5 }] }] } } } } }
+	})");
+	FTestScreen screen;
+	FTestWorld world({.GameMode = AGameModeBase::StaticClass()});
+	FTestPlayer player(world);
+	AMovingMachine* const machine =
+		CastChecked<AMovingMachine>(world->SpawnActor(LoadClass<AActor>(nullptr, TEXT("/Test/Build_Press.Build_Press_C"))));
+	IQPSignificanceInterface::Execute_GainedSignificance(machine->Motion);
+	FAkAudioDevice::Get()->ClearRecords();
+	machine->mOnProductionStatusChanged.Broadcast(EProductionStatus::IS_PRODUCING);
+	world.Step(1.f / 64, 64 * 3);
+	EXPECT_EQ(2, CountSounds(TEXT("Clack")));
+
+	machine->mOnProductionStatusChanged.Broadcast(EProductionStatus::IS_STANDBY);
+	machine->mOnProductionStatusChanged.Broadcast(EProductionStatus::IS_PRODUCING);
+	world.Step(1.f / 64, 16);
+	EXPECT_EQ(3, CountSounds(TEXT("Clack"))) << "the machine continues in the middle of the sound";
+}

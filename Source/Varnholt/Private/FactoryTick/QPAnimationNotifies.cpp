@@ -35,11 +35,17 @@ namespace
 
 void FQPAnimationEffects::Stop()
 {
-	for (const auto& sound : mSpawnedAkSoundComponents)
+	for (auto it = mSpawnedAkSoundComponents.CreateIterator(); it; ++it)
 	{
-		if (IsValid(sound.Value.Get()))
+		UAkComponent* const sound = it->Value.Get();
+		if (IsValid(sound))
 		{
-			sound.Value->Stop();
+			sound->Stop();
+		}
+		if (!IsValid(sound) || sound->bAutoDestroy)
+		{
+			// Otherwise, UQPAnimatedSFXNotify would not play the sound again in this loop.
+			it.RemoveCurrent();
 		}
 	}
 	for (const auto& particles : mSpawnedParticleEffects)
@@ -140,9 +146,14 @@ void UQPAnimatedSFXNotify::Fire(USceneComponent* mesh, FQPAnimationEffects& effe
 	if (UAkComponent* const playing = FindLiving(effects.mSpawnedAkSoundComponents, GetFName()))
 	{
 		playing->SetWorldTransform(place);
+		return;
 	}
-	else if (UAkComponent* const sound =
-				 UAkGameplayStatics::PostEventAtLocation(AKEvent, place.GetLocation(), FRotator::ZeroRotator, mesh))
+	if (effects.mSpawnedAkSoundComponents.Contains(GetFName()) && !step.HasPassed(NotifyTriggerTime))
+	{
+		return; // The sound was shorter than the time until EndTime. It is played again in the next loop.
+	}
+	if (UAkComponent* const sound =
+			UAkGameplayStatics::PostEventAtLocation(AKEvent, place.GetLocation(), FRotator::ZeroRotator, mesh))
 	{
 		TellSpeed(sound, RTPCName, step.Speed);
 		effects.mSpawnedAkSoundComponents.Add(GetFName(), sound);
