@@ -218,3 +218,21 @@ TEST_F(FAppearance, BuildingsOfOnePlayerShareABuildEffect)
 	ASSERT_EQ(stats.TotalCost.Num(), 1);
 	EXPECT_EQ(stats.TotalCost[0].Amount, 2);
 }
+
+TEST(MaterialEffects, StartAgainOnlyWhenTheyAreActivated)
+{
+	FTestWorld world;
+	UQPMaterialEffectComponent* const effect = NewObject<UQPMaterialEffectComponent>(world.Spawn<AActor>());
+	int32 numStarted = 0;
+	effect->mOnEffectStarted.AddLambda([&numStarted] { ++numStarted; });
+	effect->SetAutoDestroy(false);
+	effect->RegisterComponent();
+	for (const int32 expected : {1, 2})
+	{
+		effect->Activate();
+		world.Step();
+		effect->Stop();
+		world.Step();
+		EXPECT_EQ(numStarted, expected);
+	}
+}

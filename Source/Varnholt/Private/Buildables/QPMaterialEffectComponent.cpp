@@ -94,7 +94,12 @@ void UQPMaterialEffectComponent::Stop()
 		FinalizeMaterials();
 		OnEnded();
 	}
-	if (mAutoDestroy && IsRegistered() && !IsBeingDestroyed())
+	if (!mAutoDestroy)
+	{
+		// Otherwise, the next tick would start the effect again.
+		Super::Deactivate();
+	}
+	else if (IsRegistered() && !IsBeingDestroyed())
 	{
 		DestroyComponent();
 	}
