@@ -50,7 +50,7 @@ class VARNHOLT_API UQPSignificanceManager : public USignificanceManagerAccelerat
 public:
 	UQPSignificanceManager();
 
-	/** If false, no distances are measured, and all objects stay significant. */
+	/** If false, no distances are measured. Objects that can move are then always significant, and all others never are. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsEnabled = true;
 
