@@ -20,6 +20,7 @@
 #include "Railways/QPBuildableRailroadBridge.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
+#include "TestMeshes.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -235,4 +236,19 @@ TEST(MaterialEffects, StartAgainOnlyWhenTheyAreActivated)
 		world.Step();
 		EXPECT_EQ(numStarted, expected);
 	}
+}
+
+TEST(MaterialEffects, WithoutAMaterialKeepThoseOfTheMeshes)
+{
+	FTestWorld world;
+	UStaticMeshComponent* const mesh = NewObject<UStaticMeshComponent>(world.Spawn<AActor>());
+	mesh->SetStaticMesh(MakeTestMesh(FBox(ForceInit), {nullptr}));
+	UMaterial* const paint = NewObject<UMaterial>(mesh);
+	mesh->SetMaterial(0, paint);
+	UQPMaterialEffectComponent* const effect = NewObject<UQPMaterialEffectComponent>(mesh->GetOwner());
+	effect->SetMeshes({mesh});
+	effect->RegisterComponent();
+	world.Step();
+	effect->Stop();
+	EXPECT_EQ(mesh->GetMaterial(0), paint);
 }

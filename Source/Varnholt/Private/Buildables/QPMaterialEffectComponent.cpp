@@ -185,6 +185,10 @@ void UQPMaterialEffectComponent::InitializeMaterials()
 
 void UQPMaterialEffectComponent::FinalizeMaterials()
 {
+	if (!mMaterial)
+	{
+		return; // InitializeMaterials has not changed any mesh.
+	}
 	for (UMeshComponent* const mesh : mMeshes)
 	{
 		if (!mesh)
