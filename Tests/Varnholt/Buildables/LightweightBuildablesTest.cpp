@@ -158,5 +158,11 @@ TEST_F(FLightweightBuildables, HaveTemporaryActorsOnlyNearPlayers)
 	EXPECT_TRUE(find(30));
 	EXPECT_EQ(GetRecord(3).Handles[0]->GetOwner(), &Get());
 	Get().RemoveInstanceConverterInstigator(worker);
+
+	AActor* const giant = Get().AddInstanceConverterInstigator(50000, nullptr, FTransform());
+	World.Step(1.f / 64, 4);
+	EXPECT_TRUE(find(12));
+	EXPECT_FALSE(find(13)) << "more than 100 m away";
+	Get().RemoveInstanceConverterInstigator(giant);
 	EXPECT_TRUE(World.StepUntil([this] { return !TActorIterator<AQPBuildable>(World); }));
 }

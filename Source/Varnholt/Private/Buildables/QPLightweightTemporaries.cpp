@@ -25,6 +25,9 @@ static TAutoConsoleVariable<int32> DebugDrawInstanceInstigators(
 static TAutoConsoleVariable<int32> DebugDrawInstanceTemporaries(TEXT("QP.Lightweight.DebugDrawInstanceTemporaries"), 0,
 	TEXT("Visualize instances that have been converted to temporaries \n"));
 
+/** Maximum radius of an instance converter, in cm. The search for buildings in a much larger radius would stop the game. */
+static constexpr float MaxInstanceConverterRadius = 10000;
+
 // Instigators: near these actors, lightweight buildings are temporarily replaced by actors
 
 AActor* AQPLightweightBuildableSubsystem::AddInstanceConverterInstigator(
@@ -54,7 +57,8 @@ AActor* AQPLightweightBuildableSubsystem::AddInstanceConverterInstigator(
 		return instigator;
 	}
 	converter.Instigator = instigator;
-	converter.InfluenceRadius = radius > 0.01f ? radius : DefaultInstanceConverterRadius.GetValueOnGameThread();
+	converter.InfluenceRadius =
+		FMath::Min(radius > 0.01f ? radius : DefaultInstanceConverterRadius.GetValueOnGameThread(), MaxInstanceConverterRadius);
 	mActiveInstanceConverters.Add(converter);
 	return instigator;
 }
