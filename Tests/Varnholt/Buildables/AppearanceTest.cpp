@@ -6,6 +6,7 @@
 #include "Buildables/QPMaterialEffect_Build.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "ContentBench.h"
+#include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Core/TestHooks.h"
 #include "Decor/QPBuildableRoad.h"
 #include "EngineUtils.h"
@@ -218,6 +219,23 @@ TEST_F(FAppearance, BuildingsOfOnePlayerShareABuildEffect)
 	EXPECT_EQ(stats.NumBuildables, 1);
 	ASSERT_EQ(stats.TotalCost.Num(), 1);
 	EXPECT_EQ(stats.TotalCost[0].Amount, 2);
+}
+
+TEST_F(FAppearance, BeltsAppearEvenIfTheirBuildEffectHasNoSpeed)
+{
+	Content.Write(TEXT("Belts.json"), R"({
+		"Effect_Plain": { "parent": "QPBuildEffectActor" },
+		"Build_PlainBelt": { "parent": "/Game/Conveyors/Build_FastBelt",
+			"mBuildableSparseDataCDO": { "mSparseBuildEffectActorTemplate": "Effect_Plain" } }
+	})");
+	AQPBuildableConveyorBelt* const belt = World->SpawnActorDeferred<AQPBuildableConveyorBelt>(
+		LoadClass<AActor>(nullptr, TEXT("/Test/Build_PlainBelt.Build_PlainBelt_C")), FTransform());
+	const FVector way(1600, 0, 0);
+	*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
+	belt->PlayBuildEffectActor(World.Spawn<AActor>());
+	belt->FinishSpawning(FTransform());
+	EXPECT_TRUE(belt->IsHidden());
+	EXPECT_TRUE(World.StepUntil([belt] { return !belt->IsHidden(); }));
 }
 
 TEST(MaterialEffects, StartAgainOnlyWhenTheyAreActivated)

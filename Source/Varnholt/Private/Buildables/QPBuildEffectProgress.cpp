@@ -217,7 +217,7 @@ void AQPBuildEffectActor::UpdateGenericBuildables(float dt)
 
 void AQPBuildEffectActor::UpdateSplineBuildables(float dt)
 {
-	if (mTotalSplineLength <= 0)
+	if (mTotalSplineLength <= 0 || splineBuildEffectSpeed <= 0)
 	{
 		mSplineProgress = 2;
 		return;

@@ -121,7 +121,7 @@ protected:
 	/** Speed of the last stage, in which the glow of the new buildings fades. This stage takes 1 / mEndStageSpeed seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mEndStageSpeed = 1;
-	/** Speed at which the effect moves along belts and pipes, in meters per second */
+	/** Speed at which the effect moves along belts and pipes, in meters per second. If it is 0, they appear at once. */
 	UPROPERTY(EditDefaultsOnly)
 	float splineBuildEffectSpeed = 0;
 	/** True if belts and pipes start to appear after all other buildings. */
