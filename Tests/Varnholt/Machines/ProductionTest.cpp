@@ -80,6 +80,8 @@ namespace
 					"components": { "Power": { "class": "QPPowerConnectionComponent" } } },
 				"Clock": { "parent": "QPPowerShardDescriptor", "mPowerShardType": "PST_Overclock", "mExtraPotential": 0.5, "mStackSize": "SS_SMALL" },
 				"Yield": { "parent": "QPPowerShardDescriptor", "mPowerShardType": "PST_ProductionBoost", "mExtraProductionBoost": 0.5, "mStackSize": "SS_SMALL" },
+				"RichSmelter": { "parent": "TestSmelter", "mMaxPotential": 0.5, "mBaseProductionBoost": 3 },
+				"PlainSmelter": { "parent": "RichSmelter", "mMaxPotential": 1, "mBaseProductionBoost": 1 },
 				"Melt": { "parent": "QPRecipe", "mManufactoringDuration": 2,
 					"mIngredients": [{ "ItemClass": "Ore", "Amount": 2 }], "mProduct": [{ "ItemClass": "Bar", "Amount": 1 }],
 					"mProducedIn": ["TestSmelter"] },
@@ -221,6 +223,18 @@ TEST_F(Production, ShardsOverclockMachinesAndBoostOutput)
 	EXPECT_EQ(before + 2, CountBars()) << "one bar in 4 s, after a pause of 5 s";
 	Smelter->SetPendingPotential(0);
 	EXPECT_GT(Smelter->GetPendingPotential(), 0) << "at speed 0, the machine would never finish a cycle";
+}
+
+TEST_F(Production, NewMachinesHaveTheSpeedAndYieldOfTheirClass)
+{
+	const auto build = [this](const TCHAR* name)
+	{ return World->SpawnActor<AQPBuildableFactory>(Find<AActor>(name), FVector::ZeroVector, FRotator::ZeroRotator); };
+	const AQPBuildableFactory* const rich = build(TEXT("RichSmelter"));
+	EXPECT_EQ(0.5f, rich->GetPendingPotential());
+	EXPECT_EQ(3, rich->GetPendingProductionBoost());
+	const AQPBuildableFactory* const plain = build(TEXT("PlainSmelter"));
+	EXPECT_EQ(1, plain->GetPendingPotential()) << "not the limit of the parent class";
+	EXPECT_EQ(1, plain->GetPendingProductionBoost());
 }
 
 // All of these recipes have a second ingredient or a second product.

@@ -31,6 +31,17 @@ AQPBuildableFactory::AQPBuildableFactory(const FObjectInitializer&)
 	}
 }
 
+void AQPBuildableFactory::PostInitProperties()
+{
+	Super::PostInitProperties();
+	// The limits of the class may exclude the initial values. Skips default objects, because subclasses copy their values.
+	if (!IsTemplate())
+	{
+		mPendingPotential = FMath::Clamp(mPendingPotential, mMinPotential, mMaxPotential);
+		mPendingProductionBoost = FMath::Max(mPendingProductionBoost, mBaseProductionBoost);
+	}
+}
+
 void AQPBuildableFactory::BeginPlay()
 {
 	mCachedFluidStackSize = GetDefault<UQPResourceSettings>()->GetStackSizeFromEnum(mFluidStackSizeDefault);

@@ -50,6 +50,7 @@ public:
 
 	AQPBuildableFactory(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
+	void PostInitProperties() override;
 	void BeginPlay() override;
 	void Upgrade_Implementation(AActor* newActor) override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
