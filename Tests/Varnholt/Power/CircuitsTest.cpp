@@ -274,6 +274,21 @@ TEST_F(Circuits, DistributePowerAndBlowFusesOnOverload)
 	EXPECT_TRUE(consumer->Power->HasPower());
 }
 
+TEST_F(Circuits, FuseHoldsWhenTheOnlyGeneratorIsReplaced)
+{
+	ATestPole* const pole = World.Spawn<ATestPole>();
+	ATestPlant* const source = AddPlant(-100, pole->Connection);
+	const ATestPlant* const consumer = AddPlant(30, pole->Connection);
+	World.Step(Frame, 2);
+	EXPECT_TRUE(consumer->Power->HasPower());
+	IQPDismantleInterface::Execute_Dismantle(source);
+	World.Step(Frame, 2);
+	EXPECT_FALSE(consumer->Power->HasPower());
+	AddPlant(-100, pole->Connection);
+	World.Step(Frame, 2);
+	EXPECT_TRUE(consumer->Power->HasPower());
+}
+
 TEST_F(Circuits, PowerPassesThroughARowOfSwitches)
 {
 	// The source is in front of the first switch, and there is a consumer behind each switch. The test builds them in every order.

@@ -104,6 +104,8 @@ bool AQPCircuitSubsystem::RemoveLeaf(UQPCircuitConnectionComponent* leaf, UQPCir
 		circuit->CloseGaps();
 	}
 	mCircuitsChanged = true;
+	// Creates new groups, which do not know how much power there was before. Otherwise, removing the only generator would blow the fuse.
+	mCircuitBridgesModified = true;
 	return isDone;
 }
 
