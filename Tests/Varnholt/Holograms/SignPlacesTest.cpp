@@ -1,3 +1,4 @@
+#include "ContentBench.h"
 #include "Decor/Signs/QPBuildableSignSupport.h"
 #include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "LinesBench.h"
@@ -74,6 +75,28 @@ TEST(SignPlaces, LieOnPostsAboveAndBelowFloors)
 		EXPECT_NEAR(built->GetActorLocation().Z - foot.Z, isBelow ? -475 : 325, 1) << "before its top, or hanging from its end";
 		EXPECT_NEAR(built->GetActorUpVector().Z, 1, 0.01) << "to be read";
 	}
+}
+
+TEST(SignPlaces, PostsAreAsThickAsTheirSignRequires)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Signs.json"), R"({
+		"Build_HeavySign": { "parent": "Build_SmallSign", "mPoleScale": [2, 3] },
+		"Desc_HeavySign": { "parent": "QPBuildingDescriptor", "mBuildableClass": "Build_HeavySign" },
+		"Recipe_BuildHeavySign": { "parent": "Recipe_BuildSmallSign", "mProduct": [{ "ItemClass": "Desc_HeavySign", "Amount": 1 }] }
+	})");
+	FLinesBench bench;
+	AQPHologram* const sign = bench.HoldRecipe(TEXT("/Test/Recipe_BuildHeavySign"));
+	bench.AimAt(*sign, FVector(500, 0, 0));
+	EXPECT_FALSE(bench.Click(*sign));
+	EXPECT_TRUE(bench.Click(*sign));
+	TArray<AActor*> children;
+	auto* const built = bench.Construct<AQPBuildableWidgetSign>(*sign, children);
+	ASSERT_TRUE(built);
+	children.Empty();
+	IQPDismantleInterface::Execute_GetChildDismantleActors(built, children);
+	ASSERT_EQ(children.Num(), 1);
+	EXPECT_EQ(children[0]->FindComponentByClass<UStaticMeshComponent>()->GetRelativeScale3D(), FVector(2, 3, 1));
 }
 
 TEST(SignPlaces, StandOnFloorsAndTurnThere)

@@ -11,7 +11,7 @@ AQPBuildableSignSupport::AQPBuildableSignSupport()
 	mHologramClass = AQPSignPoleHologram::StaticClass();
 	mPoleComponentProxy = CreateDefaultSubobject<UQPColoredInstanceMeshProxy>(TEXT("PoleComponentProxy"));
 	mPoleComponentProxy->SetupAttachment(RootComponent);
-	mPoleComponentProxy->SetMobility(EComponentMobility::Static);
+	mPoleComponentProxy->SetMobility(EComponentMobility::Stationary);
 	mPoleComponentProxy->SetGenerateOverlapEvents(false);
 	mPoleComponentProxy->ComponentTags.Add(UQPPoleDescriptor::GetPoleMeshComponentTag());
 }
