@@ -1,11 +1,14 @@
+#include "ContentBench.h"
 #include "Engine/DamageEvents.h"
 #include "EngineUtils.h"
 #include "Framework/QPSubsystemClasses.h"
 #include "Interface/QPHUD.h"
 #include "ProgressingPlayers.h"
+#include "Progression/QPMessage.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPStartingPod.h"
 #include "Progression/QPStatisticsSubsystem.h"
+#include "Progression/QPStorySubsystem.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "Saving/QPSaveSession.h"
 #include "TestPlayer.h"
@@ -171,4 +174,26 @@ TEST(MapsWithoutLanding, StartOnboardingWithTheFirstPossibleStep)
 				LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone")), ann->GetPlayerState<AQPPlayerState>(), 1);
 		EXPECT_EQ(GetNameSafe(AQPTutorialIntroManager::Get(world)->GetCurrentOnboardingStep()), step) << "stone is no ore";
 	}
+}
+
+TEST(SkippedOnboardingSteps, TriggerNoMessages)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Messages.json"), R"({
+		"Message_Skipped": { "type": "QPMessage", "mCanBeQueued": true,
+			"mTrigger": { "class": "When_Onboarding", "mOnboardingStep": "Step_Upgrade1" } },
+		"Message_Current": { "type": "QPMessage", "mCanBeQueued": true,
+			"mTrigger": { "class": "When_Onboarding", "mOnboardingStep": "Step_Upgrade2" } }
+	})");
+	FTestWorld world({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
+	const FTestPlayer ann(world);
+	world.Step();
+	AQPTutorialIntroManager& intro = *AQPTutorialIntroManager::Get(world);
+	ASSERT_EQ(GetNameSafe(intro.GetCurrentOnboardingStep()), TEXT("Step_Centre"));
+	intro.CompleteOnboardingStep(intro.GetCurrentOnboardingStep());
+	intro.CompleteOnboardingStep(intro.GetCurrentOnboardingStep());
+	world.Step(0.25f, 40);
+	const auto played = AQPStorySubsystem::Get(static_cast<UWorld*>(world))->GetAllPlayedMessages();
+	ASSERT_EQ(played.Num(), 1);
+	EXPECT_EQ(played[0]->GetName(), TEXT("Message_Current"));
 }

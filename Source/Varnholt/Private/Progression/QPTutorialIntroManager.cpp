@@ -342,12 +342,11 @@ void AQPTutorialIntroManager::SetCurrentOnboardingStep(UQPOnboardingStep* step)
 		return;
 	}
 	mCurrentOnboardingStep = step;
-	// Passes `step`, because mCurrentOnboardingStep may change before the next tick.
 	GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
 		[this, step, isSilent = GSuppressAllQPAudioMessages]
 		{
-			// On a client, skips the broadcast if another step has arrived from the server since the broadcast was scheduled.
-			if (HasAuthority() || step == mCurrentOnboardingStep)
+			// Does not report a step that was skipped in the meantime. Otherwise, players would get outdated messages.
+			if (step == mCurrentOnboardingStep)
 			{
 				const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, isSilent);
 				mOnOnboardingStepUpdated.Broadcast(step);
