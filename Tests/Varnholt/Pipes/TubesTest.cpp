@@ -3,6 +3,7 @@
 #include "Camera/PlayerCameraManager.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Content/ContentLoaders.h"
+#include "ContentBench.h"
 #include "Equipment/QPEquipment.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPGameMode.h"
@@ -430,6 +431,24 @@ TEST_F(Tubes, AreFasterDownhill)
 	ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyper(entrance));
 	Go(0.2f);
 	EXPECT_GT(body->GetVelocity().Size(), 4000);
+}
+
+TEST_F(Tubes, UseTheSettingsOfTheCharacterOnEveryTrip)
+{
+	const FContentFolder content(TEXT("/Tubes/"));
+	content.Write(TEXT("Fast.json"), R"({ "BP_Fast": {
+		"parent": "/Game/Players/BP_Player", "components": { "CharMoveComp": { "mPipeData": { "mMinPipeSpeed": 900 } } }
+	} })");
+	const auto* const body = Bench.Server->SpawnActor<AQPCharacterPlayer>(
+		LoadClass<AActor>(nullptr, TEXT("/Tubes/BP_Fast.BP_Fast_C")), FVector(0, 0, 200), FRotator::ZeroRotator);
+	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 2000, 0));
+	AddTube(entrance->GetConnection0(), {FVector::ZeroVector, FVector(6000, 0, 0)});
+	for (const int32 trip : {1, 2})
+	{
+		ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyper(entrance)) << trip;
+		EXPECT_EQ(900, body->GetQPMovementComponent()->GetPipeMinSpeed()) << trip;
+		body->GetQPMovementComponent()->PipeHyperForceExit(false);
+	}
 }
 
 TEST_F(Tubes, LetPlayersContinueTheirTripAfterRejoining)

@@ -314,7 +314,8 @@ void UQPCharacterMovementComponent::PipeHyperForceExit(bool ragdoll)
 void UQPCharacterMovementComponent::ForgetPipe()
 {
 	FPlayerPipeHyperData& data = mPipeData;
-	const FPlayerPipeHyperData& defaults = GetClass()->GetDefaultObject<UQPCharacterMovementComponent>()->mPipeData;
+	// Contains the settings that the character's content class makes for this component. The class defaults do not.
+	const FPlayerPipeHyperData& defaults = CastChecked<UQPCharacterMovementComponent>(GetArchetype())->mPipeData;
 	UQPPipeConnectionComponentBase* const exit = data.mConnectionToEjectThrough;
 	const FVector direction = data.mPipeDirection;
 	data = defaults;
