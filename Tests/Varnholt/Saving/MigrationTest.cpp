@@ -1,5 +1,6 @@
 #include "Containers/StringConv.h"
 #include "ContentBench.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/Level.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Map/QPWorldPartitionRuntimeSpatialHash.h"
@@ -73,5 +74,30 @@ TEST(Migration, MovesSavedObjectsToTheirNewPartitionCells)
 			EXPECT_FALSE(IsValid(FindObject<AActor>(cell, TEXT("Shrub"))));
 			EXPECT_EQ(world.GetSession().GetPerLevelDataMap().Contains(TEXT("West")), today == FString(TEXT("West")));
 		}
+	}
+}
+
+TEST(Migration, KeepsActorsThatStayOutsideOfNewCells)
+{
+	FFactoryCustomizationData look;
+	look.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Red"));
+	for (const bool isDivided : {false, true})
+	{
+		const FContentFolder folder(TEXT("/Saved/"));
+		FString text(R"({ "Shed": { "type": "Map" }, "Yard": { "type": "Map", $cells "actors": {
+			"Chest": { "class": "Build_SmallContainer" }, "Shrub": { "class": "Pickup_Shrub" } } } })");
+		text.ReplaceInline(TEXT("$cells"), isDivided ? TEXT(R"("cells": { "Shed": { "map": "/Saved/Shed" } },)") : TEXT(""));
+		folder.Write(TEXT("Yard.json"), TCHAR_TO_UTF8(*text));
+		FSavedWorld world(TEXT("/Saved/Yard"), isDivided ? TEXT("?loadgame=Yard") : TEXT(""));
+		AQPBuildable* const chest = FindObject<AQPBuildable>(world->PersistentLevel, TEXT("Chest"));
+		AActor* const shrub = FindObject<AActor>(world->PersistentLevel, TEXT("Shrub"));
+		if (!isDivided)
+		{
+			chest->SetCustomizationData_Native(look, false);
+			shrub->Destroy();
+			world.Save(TEXT("Yard"));
+		}
+		EXPECT_EQ(chest->GetCustomizationData_Native().SwatchDesc, look.SwatchDesc);
+		EXPECT_FALSE(IsValid(shrub));
 	}
 }

@@ -28,6 +28,7 @@
 #include "Misc/Crc.h"
 #include "Misc/Parse.h"
 #include "Settings/QPGameUserSettings.h"
+#include "UObject/Package.h"
 #include "VarnholtLog.h"
 #include "WorldPartition/WorldPartition.h"
 #include "WorldPartition/WorldPartitionRuntimeCell.h"
@@ -174,6 +175,8 @@ void AQPWorldSettings::DescribeCells()
 		return;
 	}
 	TMap<FName, FWPCellIdentifier> cells;
+	// The actors of the map itself are always loaded. They count as a cell without a name.
+	cells.Add(GetWorld()->GetPackage()->GetFName(), FWPCellIdentifier());
 	partition->GetRuntimeHash()->ForEachStreamingCells(
 		[&](const UWorldPartitionRuntimeCell* cell)
 		{
@@ -194,8 +197,11 @@ void AQPWorldSettings::DescribeCells()
 			UE_CLOG(WPActorCellMapping.Contains(path), LogSave, Warning,
 				TEXT("%s stands in more than one cell. When the map changes, saves cannot tell them apart"), *path);
 			WPActorCellMapping.Add(path, *cell);
-			uint32& hash = SaveGameValidationData.Grids[cell->GridName].CellHashes[cell->CellName];
-			hash = GoOnHashing(path + actor.Class->GetName(), hash);
+			if (!cell->CellName.IsNone())
+			{
+				uint32& hash = SaveGameValidationData.Grids[cell->GridName].CellHashes[cell->CellName];
+				hash = GoOnHashing(path + actor.Class->GetName(), hash);
+			}
 		});
 	for (auto& [gridName, grid] : SaveGameValidationData.Grids)
 	{
