@@ -329,6 +329,21 @@ TEST(Hologram, StaysInPlaceWhileAFloodlightIsTilted)
 	EXPECT_TRUE(lamp->DoMultiStepPlacement(false));
 }
 
+/** Otherwise, the server disconnects clients that build such a floodlight. */
+TEST(Hologram, LimitsTheTiltOfFloodlightsFromContent)
+{
+	const FContentFolder folder(TEXT("/HologramTests/"));
+	folder.Write(TEXT("Lamp.json"), R"({
+		"Build_SteepLamp": { "parent": "Build_Floodlight", "mFixtureAngle": 75 },
+		"Desc_SteepLamp": { "parent": "QPBuildingDescriptor", "mBuildableClass": "Build_SteepLamp" },
+		"Recipe_SteepLamp": { "parent": "QPRecipe", "mProduct": [{ "ItemClass": "Desc_SteepLamp", "Amount": 1 }] }
+	})");
+	FHologramBench bench;
+	AQPHologram* const lamp = bench.Hold(TEXT("/HologramTests/Recipe_SteepLamp.Recipe_SteepLamp_C"));
+	ASSERT_TRUE(lamp);
+	EXPECT_TRUE(bench.Read(FHologramBench::Write(*lamp), lamp->GetRecipe()));
+}
+
 TEST(Hologram, ReportsVehiclesAndCreaturesInItsWay)
 {
 	FLinesBench bench;

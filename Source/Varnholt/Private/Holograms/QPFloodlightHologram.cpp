@@ -24,7 +24,8 @@ void AQPFloodlightHologram::BeginPlay()
 		mUseBuildClearanceOverlapSnapp = false;
 	}
 	const AQPBuildableFloodlight* const defaults = HasAuthority() ? GetDefaultBuildable<AQPBuildableFloodlight>() : nullptr;
-	mFixtureAngle = defaults ? defaults->GetFixtureAngle() : mFixtureAngle;
+	mFixtureAngle =
+		defaults ? FMath::Clamp(defaults->GetFixtureAngle(), 0, AQPBuildableFloodlight::MostFixtureAngle) : mFixtureAngle;
 	OnRep_FixtureAngle();
 }
 
