@@ -13,6 +13,7 @@
 #include "Railways/QPBuildableTrainPlatformCargo.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
+#include "UObject/Property.h"
 
 #include <gtest/gtest.h>
 
@@ -134,6 +135,19 @@ TEST_F(Freight, FullLoadRuleWaitsUntilNoSlotIsEmpty)
 	here->AddStack(FInventoryStack(plates, Plate));
 	EXPECT_GE(Wait(60), 0);
 	EXPECT_EQ(Wagon->GetFreightInventory()->FindEmptyIndex(), INDEX_NONE);
+}
+
+TEST_F(Freight, IsLoadedAtOnceIfThePlatformNeedsNoTime)
+{
+	Lay(TEXT("Build_GoodsPlatform"));
+	for (const TCHAR* const time : {TEXT("mWaitForConditionUpdatePeriod"), TEXT("mTimeToCompleteLoad")})
+	{
+		*FindFProperty<FProperty>(Platform->GetClass(), time)->ContainerPtrToValuePtr<float>(Platform) = 0;
+	}
+	Platform->GetInventory()->AddStack(FInventoryStack(7, Plate));
+	Dock({ETrainDockingDefinition::TDD_FullyLoadUnload, 2});
+	EXPECT_NEAR(Wait(10), 2, 0.5);
+	EXPECT_EQ(Wagon->GetFreightInventory()->GetNumItems(Plate), 7);
 }
 
 TEST_F(Freight, ItemsThatArriveWhileDockedAreLoaded)

@@ -113,8 +113,13 @@ bool AQPBuildableTrainPlatformCargo::CanCompleteDocking() const
 
 void AQPBuildableTrainPlatformCargo::UpdateDockingSequenceAfter(float seconds)
 {
-	GetWorldTimerManager().SetTimer(
-		mIdleUpdateTimerHandle, this, &AQPBuildableTrainPlatformCargo::UpdateDockingSequence, seconds);
+	CallAfter(seconds, mIdleUpdateTimerHandle, &AQPBuildableTrainPlatformCargo::UpdateDockingSequence);
+}
+
+void AQPBuildableTrainPlatformCargo::CallAfter(
+	float seconds, FTimerHandle& timer, void (AQPBuildableTrainPlatformCargo::*function)())
+{
+	GetWorldTimerManager().SetTimer(timer, this, function, FMath::Max(seconds, 0.01f));
 }
 
 void AQPBuildableTrainPlatformCargo::UpdateDockingSequence()
@@ -204,8 +209,8 @@ void AQPBuildableTrainPlatformCargo::BeginTransfer()
 	{
 		SetDockingStatus(mIsInLoadMode ? ETPDS_Loading : ETPDS_Unloading);
 		mIsInLoadMode ? BeginLoadVisuals() : BeginUnloadVisuals();
-		GetWorldTimerManager().SetTimer(mDockingSequenceTimerHandle, this, &AQPBuildableTrainPlatformCargo::UpdateDockingSequence,
-			mIsInLoadMode ? mTimeToCompleteLoad : mTimeToCompleteUnload);
+		CallAfter(mIsInLoadMode ? mTimeToCompleteLoad : mTimeToCompleteUnload, mDockingSequenceTimerHandle,
+			&AQPBuildableTrainPlatformCargo::UpdateDockingSequence);
 	}
 }
 
@@ -298,18 +303,17 @@ void AQPBuildableTrainPlatformCargo::OnCargoPowerStateChanged(bool hasPower)
 		PauseTravel();
 		return;
 	}
-	FTimerManager& timers = GetWorldTimerManager();
 	const bool isTravelling = IsContainerTravelling();
 	UE_LOG(LogRailroad, Log, TEXT("Power returned! Restoring Station progress."));
 	if (isTravelling && mStoredDockingTimeRemaining >= 0)
 	{
-		timers.SetTimer(mDockingSequenceTimerHandle, this, &AQPBuildableTrainPlatformCargo::UpdateDockingSequence,
-			FMath::Max(mStoredDockingTimeRemaining, 0.01f));
+		CallAfter(
+			mStoredDockingTimeRemaining, mDockingSequenceTimerHandle, &AQPBuildableTrainPlatformCargo::UpdateDockingSequence);
 	}
 	if (isTravelling && mStoredSwapTimeRemaining >= 0)
 	{
-		timers.SetTimer(mSwapCargoVisibilityTimerHandle, this, &AQPBuildableTrainPlatformCargo::SwapCargoContainerVisibility,
-			FMath::Max(mStoredSwapTimeRemaining, 0.01f));
+		CallAfter(mStoredSwapTimeRemaining, mSwapCargoVisibilityTimerHandle,
+			&AQPBuildableTrainPlatformCargo::SwapCargoContainerVisibility);
 	}
 	mStoredDockingTimeRemaining = mStoredSwapTimeRemaining = -1;
 }

@@ -76,8 +76,8 @@ void AQPBuildableTrainPlatformCargo::BeginLoadVisuals()
 	if (mIsFullLoad)
 	{
 		GetWorldTimerManager().SetTimerForNextTick(this, &AQPBuildableTrainPlatformCargo::ShowPlatformCargoContainer);
-		GetWorldTimerManager().SetTimer(mSwapCargoVisibilityTimerHandle, this,
-			&AQPBuildableTrainPlatformCargo::SwapCargoContainerVisibility, mTimeToSwapLoadVisibility);
+		CallAfter(mTimeToSwapLoadVisibility, mSwapCargoVisibilityTimerHandle,
+			&AQPBuildableTrainPlatformCargo::SwapCargoContainerVisibility);
 	}
 	OnBeginLoadSequence();
 }
@@ -85,8 +85,8 @@ void AQPBuildableTrainPlatformCargo::BeginLoadVisuals()
 void AQPBuildableTrainPlatformCargo::BeginUnloadVisuals()
 {
 	HidePlatformCargoContainer();
-	GetWorldTimerManager().SetTimer(mSwapCargoVisibilityTimerHandle, this,
-		&AQPBuildableTrainPlatformCargo::SwapCargoContainerVisibility, mTimeToSwapUnloadVisibility);
+	CallAfter(mTimeToSwapUnloadVisibility, mSwapCargoVisibilityTimerHandle,
+		&AQPBuildableTrainPlatformCargo::SwapCargoContainerVisibility);
 	OnBeginUnloadSequence();
 }
 

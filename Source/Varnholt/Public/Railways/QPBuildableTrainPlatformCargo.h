@@ -134,6 +134,8 @@ private:
 	void ExecuteTransfer();
 	void CompleteTransfer();
 	void UpdateDockingSequenceAfter(float seconds);
+	/** Like FTimerManager::SetTimer, but also calls the function if the time is 0. Content may set the times of a platform to 0. */
+	void CallAfter(float seconds, FTimerHandle& timer, void (AQPBuildableTrainPlatformCargo::*function)());
 	UFUNCTION()
 	void OnCargoPowerStateChanged(bool hasPower);
 	/** Pauses the animation of the container until power returns. */
