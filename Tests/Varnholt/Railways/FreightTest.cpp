@@ -391,6 +391,17 @@ TEST_F(FreightTrains, ShowTheContainerOnEitherWagonOrPlatform)
 	ASSERT_TRUE(taken && !taken->IsVisible());
 	ASSERT_TRUE(FRailwayBench::Dock(Train, Station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 30}));
 	EXPECT_TRUE(Bench.StepUntil([&] { return taken->IsVisible() && !seen->IsRegistered(); }, 15));
+
+	// On a fast platform, the transfer is complete before the time at which the container changes its place.
+	ASSERT_TRUE(Bench.StepUntil([&] { return !wagon->IsDocked(); }, 30));
+	*FindFProperty<FProperty>(platform->GetClass(), TEXT("mTimeToCompleteUnload"))->ContainerPtrToValuePtr<float>(platform) = 5;
+	wagon->GetFreightInventory()->AddStack(FInventoryStack(7, Plate));
+	ASSERT_TRUE(FRailwayBench::Dock(Train, Station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 0}));
+	Bench.Step(15 * Second);
+	EXPECT_FALSE(wagon->IsDocked());
+	EXPECT_FALSE(seen->IsRegistered());
+	EXPECT_FALSE(taken->IsVisible());
+	EXPECT_FALSE(FindObject<UStaticMeshComponent>(platform, TEXT("SM_Freight_Cargo"))->IsVisible());
 }
 
 TEST_F(FreightTrains, InvisibleContainersHaveNoCollision)

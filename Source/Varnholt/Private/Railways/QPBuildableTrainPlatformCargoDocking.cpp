@@ -252,7 +252,7 @@ void AQPBuildableTrainPlatformCargo::ExecuteTransfer()
 		{
 			wagon->KillOverlappedCharacters();
 		}
-		HidePlatformCargoContainer();
+		EndContainerVisuals();
 		SetDockingStatus(ETPDS_Complete);
 	}
 	UpdateDockingSequenceNextTick();

@@ -50,6 +50,16 @@ void AQPBuildableTrainPlatformCargo::SwapCargoContainerVisibility()
 	ShowPlatformCargoContainer();
 }
 
+void AQPBuildableTrainPlatformCargo::EndContainerVisuals()
+{
+	if (GetWorldTimerManager().IsTimerActive(mSwapCargoVisibilityTimerHandle))
+	{
+		GetWorldTimerManager().ClearTimer(mSwapCargoVisibilityTimerHandle);
+		SwapCargoContainerVisibility();
+	}
+	HidePlatformCargoContainer();
+}
+
 void AQPBuildableTrainPlatformCargo::ShowCargoOfWagon(AQPFreightWagon* wagon) const
 {
 	if (wagon)
@@ -99,7 +109,7 @@ void AQPBuildableTrainPlatformCargo::OnRep_UpdateDockingStatus()
 		UE_LOG(LogRailroad, Log, TEXT("CLIENT - Update Docking Sequence : None."));
 		if (!mRanCompleteBeforeNone)
 		{
-			HidePlatformCargoContainer();
+			EndContainerVisuals();
 			ShowCargoOfWagon(mLastDockedFreight.Get());
 			OnTransferComplete();
 		}
@@ -131,18 +141,18 @@ void AQPBuildableTrainPlatformCargo::OnRep_UpdateDockingStatus()
 		break;
 	case ETrainPlatformDockingStatus::ETPDS_WaitingForTransfer:
 		UE_LOG(LogRailroad, Log, TEXT("CLIENT - Update Docking Sequence : WaitingForTransfer"));
-		HidePlatformCargoContainer();
+		EndContainerVisuals();
 		break;
 	case ETrainPlatformDockingStatus::ETPDS_Complete:
 		UE_LOG(LogRailroad, Log, TEXT("CLIENT - Update Docking Sequence : Complete"));
 		mRanCompleteBeforeNone = true;
+		EndContainerVisuals();
 		// Never hides the container, because the new contents of the wagon may arrive later than this status.
 		if (!mIsFullUnload && wagon && !wagon->GetFreightInventory()->IsEmpty())
 		{
 			wagon->SetCargoMeshVisibility(true);
 		}
 		OnTransferComplete();
-		HidePlatformCargoContainer();
 		ForceUpdateAnimInstance();
 		break;
 	default:

@@ -171,6 +171,8 @@ private:
 	void MatchVisualsOfCargoContainerToTrain();
 	/** Called halfway through the container's animation. Hides the container at its old place and shows it at the new one. */
 	void SwapCargoContainerVisibility();
+	/** Called at the end of the container's animation. If the animation is short, the container has to change its place now. */
+	void EndContainerVisuals();
 	/** Shows the container of the wagon, or hides it if the wagon is empty. */
 	void ShowCargoOfWagon(AQPFreightWagon* wagon) const;
 	void ForceUpdateAnimInstance() const;
