@@ -122,8 +122,8 @@ FString GetFullName(const AActor& thing)
 {
 	const FString own = GetOwnName(thing);
 	const FString kind = GetThingName(thing);
-	// Items on the ground have no numbers, because they can have the same names as resource nodes.
-	if (!own.IsEmpty() || kind.IsEmpty() || thing.IsA<AQPItemPickup>())
+	// Players need no numbers. Items on the ground have none, because they can have the same names as resource nodes.
+	if (!own.IsEmpty() || kind.IsEmpty() || thing.IsA<AQPCharacterPlayer>() || thing.IsA<AQPItemPickup>())
 	{
 		return own.IsEmpty() ? kind : own;
 	}
