@@ -1,6 +1,7 @@
 #include "ThingSeeker.h"
 
 #include "Buildables/QPConnectionComponent.h"
+#include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Common/QPUseableInterface.h"
 #include "Components/PrimitiveComponent.h"
@@ -218,6 +219,11 @@ EPressResult FThingSeeker::WalkTo(const FString& name)
 		UE_LOG(LogScreen, Warning, TEXT("%s"),
 			*NameKeys(TEXT("You cannot walk while you sit in a vehicle. \"Press {Vehicle_LeaveVehicle}\" gets out"), this));
 		return EPressResult::Failed;
+	}
+	if (pawn && pawn == Person.GetBody() && Person.GetBody()->GetQPMovementComponent()->IsInHyperPipe())
+	{
+		// Begins to walk when the player has left the tube.
+		return EPressResult::Later;
 	}
 	const EPressResult result = GoTo(name);
 	const AQPBuildableLadder* const ladder = Cast<AQPBuildableLadder>(Goal.Thing.Get());

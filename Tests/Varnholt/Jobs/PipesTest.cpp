@@ -103,7 +103,7 @@ TEST_F(TubeRides, EachPlayerCanChooseAnotherExit)
 	Play(ben, {{"WalkTo Tube Entrance"}});
 	// Exit 3 has no tube.
 	Play({{"WalkTo Tube Entrance"}, {"E", "1 leads to Exit 2 (chosen); 3 leads to Exit 4"}});
-	Play(ben, {{"E"}, {"3", "3 leads to Exit 4 (chosen)"}});
+	Play(ben, {{"E"}, {"3", "3 leads to Exit 4 (chosen)"}, {"WalkTo Tube Entrance 3"}});
 	ExpectNear(Ann, ahead);
 	ExpectNear(ben, aside);
 }
