@@ -96,9 +96,10 @@ namespace
 			helmet->SetStaticMesh(UQPPlayerHelmetCustomizationDesc::GetHelmetMesh(wanted));
 			helmet->SetRelativeTransform(UQPPlayerHelmetCustomizationDesc::GetHelmetOffset(wanted));
 			const TArray<UMaterialInterface*> materials = UQPPlayerHelmetCustomizationDesc::GetHelmetMaterialOverrides(wanted);
-			for (int32 index = 0; index < materials.Num(); ++index)
+			// Also removes materials of the previous helmet. Starts with the last one, because the list of overrides gets shorter.
+			for (int32 index = FMath::Max(materials.Num(), helmet->OverrideMaterials.Num()) - 1; index >= 0; --index)
 			{
-				helmet->SetMaterial(index, materials[index]);
+				helmet->SetMaterial(index, materials.IsValidIndex(index) ? materials[index] : nullptr);
 			}
 		}
 	}

@@ -1,19 +1,24 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Components/SpotLightComponent.h"
+#include "Components/StaticMeshComponent.h"
 #include "Components/TextBlock.h"
 #include "Components/WidgetComponent.h"
+#include "ContentBench.h"
 #include "Engine/NetConnection.h"
 #include "Equipment/QPHealthComponent.h"
 #include "GameFramework/PlayerController.h"
 #include "Interface/QPPlayerNameTagWidget.h"
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"
+#include "Materials/MaterialInterface.h"
 #include "NetBench.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "PlayersGame.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
 #include "ThingNames.h"
 
 #include <gtest/gtest.h>
@@ -140,4 +145,29 @@ TEST_F(PlayerLooks, IncludeTheFlashlight)
 	GetOwn()->HandleFlashlightToggle();
 	Bench.Settle(8);
 	EXPECT_FALSE(Body->IsFlashlightOn()) << "it can only be put out now";
+}
+
+TEST(Helmets, HaveTheirOwnMaterials)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Helmets.json"), R"({
+		"Rust": { "type": "Material" },
+		"Helmet_Old": { "parent": "QPPlayerHelmetCustomizationDesc", "mMaterialOverrides": ["Rust"] },
+		"Helmet_New": { "parent": "QPPlayerHelmetCustomizationDesc" }
+	})");
+	const FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
+	const FTestPlayer player{world};
+	const UStaticMeshComponent* helmet = nullptr;
+	player->GetPawn()->ForEachComponent<UStaticMeshComponent>(
+		false, [&helmet](const UStaticMeshComponent* part) { helmet = part->GetFName() == TEXT("mHelmetMesh") ? part : helmet; });
+	ASSERT_TRUE(helmet);
+	const auto wear = [&](const TCHAR* path)
+	{
+		FPlayerCustomizationData look;
+		look.HelmetCustomizationDesc = LoadClass<UQPPlayerHelmetCustomizationDesc>(nullptr, path);
+		player->GetPlayerState<AQPPlayerState>()->SetPlayerCustomizationData(look);
+		return GetNameSafe(helmet->GetMaterial(0));
+	};
+	EXPECT_EQ(wear(TEXT("/Test/Helmet_Old.Helmet_Old_C")), TEXT("Rust"));
+	EXPECT_EQ(wear(TEXT("/Test/Helmet_New.Helmet_New_C")), TEXT("None"));
 }
