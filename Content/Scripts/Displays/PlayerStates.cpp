@@ -94,6 +94,9 @@ namespace
 		if (helmet && wanted)
 		{
 			helmet->SetStaticMesh(UQPPlayerHelmetCustomizationDesc::GetHelmetMesh(wanted));
+			const FName socket = UQPPlayerHelmetCustomizationDesc::GetHelmetSocketName(wanted);
+			helmet->AttachToComponent(helmet->GetAttachParent(), FAttachmentTransformRules::KeepRelativeTransform,
+				socket.IsNone() ? FName(TEXT("Head")) : socket);
 			helmet->SetRelativeTransform(UQPPlayerHelmetCustomizationDesc::GetHelmetOffset(wanted));
 			const TArray<UMaterialInterface*> materials = UQPPlayerHelmetCustomizationDesc::GetHelmetMaterialOverrides(wanted);
 			// Also removes materials of the previous helmet. Starts with the last one, because the list of overrides gets shorter.

@@ -147,12 +147,12 @@ TEST_F(PlayerLooks, IncludeTheFlashlight)
 	EXPECT_FALSE(Body->IsFlashlightOn()) << "it can only be put out now";
 }
 
-TEST(Helmets, HaveTheirOwnMaterials)
+TEST(Helmets, HaveTheirOwnMaterialsAndSocket)
 {
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Helmets.json"), R"({
 		"Rust": { "type": "Material" },
-		"Helmet_Old": { "parent": "QPPlayerHelmetCustomizationDesc", "mMaterialOverrides": ["Rust"] },
+		"Helmet_Old": { "parent": "QPPlayerHelmetCustomizationDesc", "mMaterialOverrides": ["Rust"], "SocketName": "Pelvis" },
 		"Helmet_New": { "parent": "QPPlayerHelmetCustomizationDesc" }
 	})");
 	const FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
@@ -166,8 +166,8 @@ TEST(Helmets, HaveTheirOwnMaterials)
 		FPlayerCustomizationData look;
 		look.HelmetCustomizationDesc = LoadClass<UQPPlayerHelmetCustomizationDesc>(nullptr, path);
 		player->GetPlayerState<AQPPlayerState>()->SetPlayerCustomizationData(look);
-		return GetNameSafe(helmet->GetMaterial(0));
+		return GetNameSafe(helmet->GetMaterial(0)) + TEXT(" ") + helmet->GetAttachSocketName().ToString();
 	};
-	EXPECT_EQ(wear(TEXT("/Test/Helmet_Old.Helmet_Old_C")), TEXT("Rust"));
-	EXPECT_EQ(wear(TEXT("/Test/Helmet_New.Helmet_New_C")), TEXT("None"));
+	EXPECT_EQ(wear(TEXT("/Test/Helmet_Old.Helmet_Old_C")), TEXT("Rust Pelvis"));
+	EXPECT_EQ(wear(TEXT("/Test/Helmet_New.Helmet_New_C")), TEXT("None Head"));
 }
