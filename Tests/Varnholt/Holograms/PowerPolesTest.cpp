@@ -1,3 +1,4 @@
+#include "ContentBench.h"
 #include "Engine/StaticMesh.h"
 #include "LinesBench.h"
 #include "Power/QPBuildablePowerPole.h"
@@ -137,6 +138,39 @@ TEST_F(PowerPoles, CanSplitWiresBetweenPolesOfTheirType)
 	AQPHologram* const mast = Bench.HoldRecipe(MastRecipe);
 	Bench.AimAt(*mast, pole->GetActorLocation(), pole);
 	EXPECT_FALSE(mast->GetUpgradedActor()) << "a mast cannot hold the wires of poles";
+}
+
+/** The content may lack a recipe for the new wires. Altered clients may send fewer or more parts than the two wires. */
+TEST_F(PowerPoles, ReplaceAWireOnlyByTwoNewOnes)
+{
+	const FContentFolder content(TEXT("/Poles/"));
+	content.Write(TEXT("Poles.json"), R"({
+		"Build_Plain": { "parent": "/Game/Power/Build_LowPole", "mHologramClass": "QPPowerPoleHologram" },
+		"Desc_Plain": { "parent": "QPBuildingDescriptor", "mBuildableClass": "Build_Plain" },
+		"Recipe_Plain": { "parent": "/Game/Recipes/Recipe_Build", "mProduct": [{ "ItemClass": "Desc_Plain", "Amount": 1 }] }
+	})");
+	AQPBuildableWire* const wire = Join(Place(LowPoleRecipe, FVector::ZeroVector), Place(LowPoleRecipe, FVector(2000, 0, 0)));
+	AQPHologram* const plain = Bench.HoldRecipe(TEXT("/Poles/Recipe_Plain"));
+	Bench.AimAt(*plain, GetMiddle(wire), wire);
+	EXPECT_FALSE(Bench.CanStand(*plain));
+	plain->Destroy();
+
+	for (const int32 numParts : {1, 2, 3})
+	{
+		AQPHologram* const hologram = Bench.HoldRecipe(LowPoleRecipe);
+		Bench.AimAt(*hologram, GetMiddle(wire), wire);
+		EXPECT_FALSE(Bench.Click(*hologram));
+		Bench.AimAt(*hologram, FVector(1000, 0, 0));
+		hologram->GetHologramChildren()[0]->SetDisabled(numParts == 1);
+		if (numParts == 3)
+		{
+			AQPHologram::SpawnChildHologramFromRecipe(
+				hologram, TEXT("More"), FLinesBench::LoadRecipe(LowPoleRecipe), Bench.Holder, FVector(0, 3000, 0));
+		}
+		const AQPHologram* const servers = Bench.Read(Bench.Write(*hologram), hologram->GetRecipe());
+		ASSERT_TRUE(servers);
+		EXPECT_EQ(Bench.CanStand(*servers), numParts == 2) << numParts << Bench.GetReasons(*servers);
+	}
 }
 
 TEST_F(PowerPoles, StayConnectedWhenTheWireTypeChanges)

@@ -7,6 +7,7 @@
 #include "Engine/HitResult.h"
 #include "Holograms/Logistics/QPWireHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
+#include "Holograms/QPHologramHelpers.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Math/RotationMatrix.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -293,9 +294,18 @@ bool FQPPowerPolePlacement::IsWireFree() const
 	return mSnapWire->GetConnection(0) && mSnapWire->GetConnection(1) && IQPDismantleInterface::Execute_CanDismantle(mSnapWire);
 }
 
+bool FQPPowerPolePlacement::HasNewWires(const AQPBuildableHologram& pole) const
+{
+	// Altered clients may send more parts, or fewer.
+	constexpr int32 PoleAndWires = 3;
+	const TArray<AQPWireHologram*, TInlineAllocator<2>> wires = GetWires();
+	return wires.Num() == 2 && !wires[0]->IsDisabled() && !wires[1]->IsDisabled() &&
+		   FHologramHelpers::CountPreviews(pole) == PoleAndWires;
+}
+
 void FQPPowerPolePlacement::CheckWire(AQPBuildableHologram& pole) const
 {
-	if (!IsWireFree())
+	if (!IsWireFree() || (IsSplitting() && !HasNewWires(pole)))
 	{
 		pole.AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 	}

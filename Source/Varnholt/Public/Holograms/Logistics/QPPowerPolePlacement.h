@@ -85,6 +85,8 @@ struct VARNHOLT_API FQPPowerPolePlacement
 
 private:
 	bool IsWireFree() const;
+	/** Returns true if exactly the two new wires will be built with the pole. False if the content has no recipe for them. */
+	bool HasNewWires(const AQPBuildableHologram& pole) const;
 	/** Returns the pole's connection for a new wire to wireEnd. This is mPowerTowerSnapConnection if wireEnd belongs to a power tower. */
 	UQPCircuitConnectionComponent* GetPoleConnectionFor(const UQPCircuitConnectionComponent* wireEnd) const;
 	/** Returns the previews of the new wires, if there are any. [0] leads to connection 0 of mSnapWire, [1] to connection 1. */
