@@ -664,6 +664,19 @@ TEST_F(RailwayPreviews, JoinRowsOfPlatformsThatFaceEachOther)
 	}
 }
 
+/** An altered client adds a second track to the platform. */
+TEST_F(RailwayPreviews, GivePlatformsOnlyOneTrack)
+{
+	const TSubclassOf<UQPRecipe> recipe = FLinesBench::LoadRecipe(TEXT("/Game/Railways/Recipe_BuildTrack"));
+	AQPRecipeManager::Get(Bench.World)->AddAvailableRecipe(recipe);
+	AQPHologram* const hologram = Aim(TEXT("EmptyPlatform"), {{0, 0, 0}});
+	AQPHologram::SpawnChildHologramFromRecipe(hologram, TEXT("More"), recipe, Bench.Holder, FVector(0, 3000, 0));
+	TArray<AActor*> parts;
+	const auto* const platform = Cast<AQPBuildableTrainPlatform>(Bench.BuildOnServer(*hologram, parts));
+	ASSERT_TRUE(platform && platform->GetRailroadTrack());
+	EXPECT_NEAR(platform->GetRailroadTrack()->GetActorLocation().Y, 0, 1);
+}
+
 /** The player looks across a track that leads to the right. */
 TEST_F(RailwayPreviews, PutCarsOntoTracksAndTrains)
 {

@@ -239,7 +239,9 @@ AActor* AQPTrainPlatformHologram::Construct(TArray<AActor*>& out_children, FNetC
 		CastChecked<AQPBuildableTrainPlatform>(Super::Construct(out_children, constructionID));
 	for (int32 index = numBuilt; index < out_children.Num(); ++index)
 	{
-		if (AQPBuildableRailroadTrack* const track = Cast<AQPBuildableRailroadTrack>(out_children[index]))
+		AQPBuildableRailroadTrack* const track = Cast<AQPBuildableRailroadTrack>(out_children[index]);
+		// Altered clients may send several tracks.
+		if (track && !platform->GetRailroadTrack())
 		{
 			platform->AssignRailroadTrack(track);
 		}
