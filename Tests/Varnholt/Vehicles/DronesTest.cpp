@@ -1,3 +1,5 @@
+#include "Content/ContentClassBuilder.h"
+#include "ContentBench.h"
 #include "HAL/IConsoleManager.h"
 #include "JoinedPlayers.h"
 #include "Map/QPActorRepresentation.h"
@@ -135,6 +137,29 @@ TEST_F(Drones, ContinueTripsWhenASaveLacksTheirActions)
 	IQPSaveInterface::Execute_PostLoadGame(drone, 0, 0);
 	EXPECT_TRUE(StepUntil([&] { return Count(mine->GetOutputInventory()) == 10; }, 180));
 	EXPECT_EQ(Count(works->GetOutputInventory()), 0);
+}
+
+TEST_F(Drones, CallTheEventOfEachStageOfAVisit)
+{
+	FCallRecorder calls;
+	FContentClassBuilder port(TEXT("/Game/Test/Build_Port"), LoadSample<AQPBuildable>(TEXT("Vehicles/Build_DronePort")));
+	port.AddFunction(TEXT("OnStationHasDroneQueueUpdated"), calls.Record(), nullptr).Load();
+	FContentClassBuilder drone(TEXT("/Game/Test/Build_Drone"), LoadSample<AQPDroneVehicle>(TEXT("Vehicles/Build_Drone")));
+	for (const TCHAR* const event : {TEXT("OnBeginUnloadVehicle"), TEXT("OnBeginLoadVehicle"), TEXT("OnTransferComplete")})
+	{
+		drone.AddFunction(event, calls.Record(), nullptr);
+	}
+	AQPBuildableDroneStation* const home = Yard.BuildPort({0, 0, 0}, false);
+	const auto* const works = Yard.Build<AQPBuildableDroneStation>(TEXT("Test/Build_Port"), {20000, 0, 0});
+	home->SetStationDrone(World->SpawnActor<AQPDroneVehicle>(drone.Load()));
+	Yard.Fill(home->GetFuelInventory(), TEXT("Items/Desc_Coal"), 50);
+	home->GetInfo()->PairStation(works->GetInfo());
+	ASSERT_TRUE(StepUntil([&] { return works->GetDockedDrone(); }));
+	ASSERT_TRUE(StepUntil([&] { return !works->GetDockedDrone(); }));
+	const FString transfer(TEXT("OnBeginUnloadVehicle() OnBeginLoadVehicle() OnTransferComplete()"));
+	const FString landing(TEXT(" OnStationHasDroneQueueUpdated(True) OnStationHasDroneQueueUpdated(False) "));
+	EXPECT_EQ(FString::Join(calls.Calls, TEXT(" ")), transfer + landing + transfer)
+		<< "even if it carries nothing and need not wait";
 }
 
 TEST_F(Drones, LoadInstantlyIfTheTransferTimeIsZero)

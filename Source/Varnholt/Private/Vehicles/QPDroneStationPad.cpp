@@ -62,7 +62,8 @@ void AQPBuildableDroneStation::SetHasDronesInQueue(bool hasDrones)
 	}
 	mStationHasDronesInQueue = hasDrones;
 	MarkChanged(mStationHasDronesInQueue);
-	ScheduleTaskOnMainThread([this] { OnRep_StationHasDronesInQueue(); });
+	// Passes the value, because it may change again before the task runs.
+	ScheduleTaskOnMainThread([this, hasDrones] { OnStationHasDroneQueueUpdated(hasDrones); });
 }
 
 void AQPBuildableDroneStation::TellQueuePositions() const
@@ -142,16 +143,17 @@ void AQPBuildableDroneStation::SetItemTransferringStage(EItemTransferringStage s
 										: stage == EItemTransferringStage::ITS_LOAD ? EDroneStatus::EDS_LOADING
 																					: EDroneStatus::EDS_DOCKED);
 	}
-	ScheduleTaskOnMainThread([this] { OnRep_ItemTransferringStage(); });
+	// Passes the stage, because an empty drone goes through several stages before the tasks run.
+	ScheduleTaskOnMainThread([this, stage] { TellTransferStage(stage); });
 }
 
-void AQPBuildableDroneStation::OnRep_ItemTransferringStage()
+void AQPBuildableDroneStation::TellTransferStage(EItemTransferringStage stage) const
 {
 	if (!IsValid(mDockedDrone.Get()))
 	{
 		return;
 	}
-	switch (mItemTransferringStage)
+	switch (stage)
 	{
 	case EItemTransferringStage::ITS_UNLOAD:
 		IQPDockableInterface::Execute_OnBeginUnloadVehicle(mDockedDrone);

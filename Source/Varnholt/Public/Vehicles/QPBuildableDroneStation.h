@@ -138,7 +138,7 @@ protected:
 	UFUNCTION()
 	void OnRep_StationHasDronesInQueue() { OnStationHasDroneQueueUpdated(mStationHasDronesInQueue); }
 	UFUNCTION()
-	void OnRep_ItemTransferringStage();
+	void OnRep_ItemTransferringStage() { TellTransferStage(mItemTransferringStage); }
 	UFUNCTION()
 	void OnFuelItemAdded(TSubclassOf<UQPItemDescriptor> itemClass, int32 numAdded, UQPInventoryComponent* sourceInventory);
 	UFUNCTION()
@@ -193,6 +193,8 @@ private:
 	void SetHasDronesInQueue(bool hasDrones);
 	void TellQueuePositions() const;
 	void SetItemTransferringStage(EItemTransferringStage stage);
+	/** Calls the docked drone's event for the stage. */
+	void TellTransferStage(EItemTransferringStage stage) const;
 	void Factory_TransferItems(float dt);
 	/** Moves at most one stack. Returns false if nothing could be moved. */
 	bool Factory_MoveStack(UQPInventoryComponent& from, UQPInventoryComponent& to) const;
