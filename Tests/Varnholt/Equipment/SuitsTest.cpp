@@ -15,10 +15,12 @@ TEST_F(Suits, ProtectAndDressTheirWearerUntilTakenOff)
 		"Mat_Skin": { "type": "Material" },
 		"Mat_Sleeves": { "type": "Material" },
 		"Mat_Foil": { "type": "Material" },
+		"Anim_Stiff": { "parent": "AnimInstance" },
 		"BP_Suit": {
 			"parent": "QPSuitBase",
 			"components": { "Root": { "class": "SceneComponent" } },
 			"mNeedsDefaultEquipmentMappingContext": false,
+			"m1PAnimClass": "Anim_Stiff",
 			"mReceivedDamageModifiers": [{ "DamageType": "Damage_Blow", "DamageModifier": 0.5 }],
 			"mSuitMeshMaterials": [{ "SlotName": "Body", "Material": "Mat_Sleeves", "Material3P": "Mat_Foil" }]
 		},
@@ -34,11 +36,15 @@ TEST_F(Suits, ProtectAndDressTheirWearerUntilTakenOff)
 		body->GetMesh3P()->SetSkeletalMesh(mesh);
 	}
 	const auto looks = [&]
-	{ return GetNameSafe(Own->GetMesh1P()->GetMaterial(0)) + TEXT(" ") + GetNameSafe(seen->GetMesh3P()->GetMaterial(0)); };
+	{
+		const USkeletalMeshComponent* const arms = Own->GetMesh1P();
+		return GetNameSafe(arms->GetMaterial(0)) + TEXT(" ") + GetNameSafe(seen->GetMesh3P()->GetMaterial(0)) + TEXT(" ") +
+			   GetNameSafe(arms->GetAnimClass());
+	};
 	UQPInventoryComponentEquipment* const back = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_BACK);
-	ASSERT_EQ(looks(), TEXT("Mat_Skin Mat_Skin"));
+	ASSERT_EQ(looks(), TEXT("Mat_Skin Mat_Skin Anim_Arms_C"));
 	ASSERT_EQ(back->AddStack(FInventoryStack(1, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Test/Desc_Suit.Desc_Suit_C")))), 1);
-	EXPECT_TRUE(PlayUntil([&] { return looks() == TEXT("Mat_Sleeves Mat_Foil"); })) << looks();
+	EXPECT_TRUE(PlayUntil([&] { return looks() == TEXT("Mat_Sleeves Mat_Foil Anim_Stiff_C"); })) << looks();
 	const auto hurt = [&]
 	{
 		const float before = OnServer->GetHealthComponent()->GetCurrentHealth();
@@ -47,6 +53,6 @@ TEST_F(Suits, ProtectAndDressTheirWearerUntilTakenOff)
 	};
 	EXPECT_EQ(hurt(), 5);
 	back->Empty();
-	EXPECT_TRUE(PlayUntil([&] { return looks() == TEXT("Mat_Skin Mat_Skin"); })) << looks();
+	EXPECT_TRUE(PlayUntil([&] { return looks() == TEXT("Mat_Skin Mat_Skin Anim_Arms_C"); })) << looks();
 	EXPECT_EQ(hurt(), 10);
 }

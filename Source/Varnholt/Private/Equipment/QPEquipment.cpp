@@ -162,6 +162,10 @@ void AQPEquipment::UnEquip()
 	}
 	StopCurrentEquipmentMontage(true);
 	PlayUnEquipMontage();
+	if (m1PAnimClass && mPlayerCharacter->IsFirstPerson())
+	{
+		mPlayerCharacter->GetMesh1P()->SetAnimInstanceClass(mPlayerCharacter->GetAnimInstanceClass1P());
+	}
 	DetachFromActor(FDetachmentTransformRules::KeepWorldTransform);
 	SetActorScale3D(FVector::OneVector);
 	if (mChildEquipment)

@@ -152,6 +152,8 @@ public:
 	/** First-person arms, visible only to the player of this character. */
 	UFUNCTION(BlueprintPure)
 	USkeletalMeshComponent* GetMesh1P() const { return GetMesh(); }
+	/** Animation of the first-person arms, unless equipment replaces it. */
+	TSubclassOf<UAnimInstance> GetAnimInstanceClass1P() const { return mAnimInstanceClass1P; }
 	USkeletalMeshComponent* GetMesh3P() const override { return mMesh3P; }
 	USkeletalMeshComponent* GetMainMesh() const override { return IsFirstPerson() ? GetMesh1P() : GetMesh3P(); }
 	UFUNCTION(BlueprintPure)
