@@ -153,6 +153,7 @@ protected:
 
 	void OnBuildEffectFinished() override;
 
+	/** In cells of 8 m. At least 4 in each direction, because blueprints from smaller designers cannot be loaded into them again. */
 	UPROPERTY(EditDefaultsOnly)
 	FIntVector mDimensions = FIntVector(8, 8, 8);
 	UPROPERTY(EditDefaultsOnly)
