@@ -82,7 +82,9 @@ public:
 	bool Click(AQPHologram& hologram)
 	{
 		EXPECT_TRUE(hologram.CanTakeNextBuildStep()) << GetReasons(hologram);
-		return hologram.DoMultiStepPlacement(false);
+		const bool isFinished = hologram.DoMultiStepPlacement(false);
+		EXPECT_TRUE(isFinished || hologram.IsChanged()) << "the player cannot start again";
+		return isFinished;
 	}
 	static std::string GetReasons(const AQPHologram& hologram)
 	{
@@ -132,7 +134,6 @@ public:
 			AimAtSide(*hologram, clicks[click]);
 			const bool isLast = click == clicks.Num() - 1;
 			EXPECT_EQ(Click(*hologram), isLast) << click;
-			EXPECT_TRUE(isLast || hologram->IsChanged()) << "the player cannot start again";
 		}
 		EXPECT_EQ(GetReasons(*hologram), "");
 		return hologram;

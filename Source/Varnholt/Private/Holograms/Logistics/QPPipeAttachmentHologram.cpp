@@ -291,6 +291,7 @@ bool AQPPipeAttachmentHologram::DoMultiStepPlacement(bool isInputFromARelease)
 	{
 		return true;
 	}
+	SetIsChanged(true);
 	mRotationStepUpVector = GetActorUpVector();
 	mBuildStep = EPipeAttachmentBuildStep::PABS_AdjustRotation;
 	return false;

@@ -274,6 +274,7 @@ bool AQPStandaloneSignHologram::DoMultiStepPlacement(bool isInputFromARelease)
 	if (mBuildStep == ESignHologramBuildStep::ESHBS_SnapToActor && IsOnPole() &&
 		!mChildSignPoleHologram->DoMultiStepPlacement(isInputFromARelease))
 	{
+		SetIsChanged(true);
 		mBuildStep = ESignHologramBuildStep::ESHBS_AdjustHeight;
 		return false;
 	}
