@@ -1,4 +1,7 @@
+#include "Components/SplineMeshComponent.h"
+#include "ContentBench.h"
 #include "Holograms/Logistics/QPSupportedSplineHologram.h"
+#include "Materials/MaterialInterface.h"
 #include "PipeLinesBench.h"
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPBuildablePipelineSupport.h"
@@ -575,4 +578,21 @@ TEST(PipeLines, PipesRiseStraightUpFromHolesAndIntoThem)
 			hologram->Destroy();
 		}
 	}
+}
+
+TEST(PipeLines, PreviewHasTheMaterialOfThePipe)
+{
+	const FContentFolder folder(TEXT("/Shiny/"));
+	folder.Write(TEXT("Pipe.json"), R"({
+		"Mat_Shiny": { "type": "Material" },
+		"Build_ShinyPipe": { "parent": "/Game/Pipes/Build_Pipe", "mSplineMeshMaterial": "Mat_Shiny" },
+		"Desc_ShinyPipe": { "parent": "QPBuildingDescriptor", "mBuildableClass": "Build_ShinyPipe" },
+		"Recipe_ShinyPipe": { "parent": "/Game/Recipes/Recipe_Build", "mProduct": [{ "ItemClass": "Desc_ShinyPipe", "Amount": 1 }] }
+	})");
+	FPipeLinesBench bench;
+	AQPHologram* const preview = bench.HoldRecipe(TEXT("/Shiny/Recipe_ShinyPipe"));
+	bench.AimAt(*preview, FVector::ZeroVector);
+	const USplineMeshComponent* const mesh = preview->FindComponentByClass<USplineMeshComponent>();
+	ASSERT_TRUE(mesh && mesh->GetMaterial(0));
+	EXPECT_EQ(mesh->GetMaterial(0)->GetName(), TEXT("Mat_Shiny"));
 }

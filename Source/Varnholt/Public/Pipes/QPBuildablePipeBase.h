@@ -61,6 +61,8 @@ public:
 	/** May be changed only before BeginPlay. */
 	TArray<FSplinePointData>* GetMutableSplinePointData() override { return &mSplineData; }
 	UStaticMesh* GetSplineMesh() const override { return mMesh; }
+	/** Null if the mesh keeps its own material. */
+	UMaterialInterface* GetSplineMeshMaterial() const { return mSplineMeshMaterial; }
 	float GetMeshLength() const override { return mMeshLength; }
 
 	/** Sets the passthroughs (holes in floors) at the two ends, or null. Has to be called before BeginPlay. */

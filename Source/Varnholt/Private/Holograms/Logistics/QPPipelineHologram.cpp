@@ -6,6 +6,7 @@
 #include "Holograms/Logistics/QPPipelineSupportHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/Structures/QPWallAttachmentHologram.h"
+#include "Materials/MaterialInterface.h"
 #include "Net/Replication.h"
 #include "Pipes/QPBuildablePassthrough.h"
 #include "Pipes/QPBuildablePipeline.h"
@@ -52,6 +53,7 @@ void AQPPipelineHologram::BeginPlay()
 	if (const AQPBuildablePipeBase* const pipe = GetDefaultBuildable<AQPBuildablePipeBase>())
 	{
 		mMesh = pipe->GetSplineMesh();
+		mMeshMaterial = pipe->GetSplineMeshMaterial();
 		mMeshLength = pipe->GetMeshLength();
 	}
 	Super::BeginPlay();
@@ -512,6 +514,7 @@ void AQPPipelineHologram::UpdateSplineComponent()
 	UpdateSplineMeshes(mMesh, mMeshLength, mMaxSplineLength);
 	for (USplineMeshComponent* const mesh : mSplineMeshes)
 	{
+		mesh->SetMaterial(0, mMeshMaterial);
 		// The up direction is perpendicular to the plane of the bend, so that the mesh does not twist.
 		constexpr double Straight = 0.98;
 		constexpr double Steep = 0.95;

@@ -122,6 +122,8 @@ protected:
 
 	UPROPERTY()
 	TObjectPtr<UStaticMesh> mMesh;
+	UPROPERTY()
+	TObjectPtr<UMaterialInterface> mMeshMaterial;
 
 private:
 	/** End of the pipe. Normal points into the pipe, or is zero if any direction is allowed. */
