@@ -237,6 +237,37 @@ TEST(Containers, StandOnOthersWhileTheirBuilderAimsAtTheUpperPart)
 	}
 }
 
+TEST(Containers, NeedNoLegsOnOthers)
+{
+	const FContentFolder folder(TEXT("/Wide/"));
+	folder.Write(TEXT("Wide.json"), R"({
+		"Mesh_Wide": { "type": "StaticMesh", "Sockets": [{ "SocketName": "foot_01", "RelativeLocation": [350, 0, 0] }] },
+		"Legs_Wide": { "parent": "QPFactoryLegsComponent", "mLegSocketNames": ["foot_01"] },
+		"Build_WideBox": { "parent": "/Game/Machines/Build_SmallContainer",
+			"components": { "MainMesh": { "StaticMesh": "Mesh_Wide" }, "Legs": { "class": "Legs_Wide", "attachTo": "MainMesh" } } },
+		"Desc_WideBox": { "parent": "QPBuildingDescriptor", "mBuildableClass": "Build_WideBox" },
+		"Recipe_WideBox": { "parent": "/Game/Recipes/Recipe_Build", "mProduct": [{ "ItemClass": "Desc_WideBox", "Amount": 1 }] },
+		"Build_WideTank": { "parent": "/Game/Pipes/Build_Tank",
+			"components": { "MainMesh": { "StaticMesh": "Mesh_Wide" }, "Legs": { "class": "Legs_Wide", "attachTo": "MainMesh" } } },
+		"Desc_WideTank": { "parent": "QPBuildingDescriptor", "mBuildableClass": "Build_WideTank" },
+		"Recipe_WideTank": { "parent": "/Game/Recipes/Recipe_Build", "mProduct": [{ "ItemClass": "Desc_WideTank", "Amount": 1 }] }
+	})");
+	for (const auto& [lower, upper] : {TPair<const TCHAR*, const TCHAR*>(TEXT("Recipes/BuildSmallContainer"), TEXT("WideBox")),
+			 {TEXT("Pipes/BuildTank"), TEXT("WideTank")}})
+	{
+		FLinesBench bench;
+		AQPBuildable* const below = bench.Place(*GetRecipe(lower), FTransform::Identity);
+		AQPHologram* const preview = bench.HoldRecipe(*(FString(TEXT("/Wide/Recipe_")) + upper));
+		bench.AimAt(*preview, FVector(0, 0, 400), below);
+		// The foot is outside the lower building. The ground there is farther below than legs can reach.
+		TArray<AActor*> parts;
+		const AQPBuildable* const built = bench.Construct<AQPBuildable>(*preview, parts);
+		ASSERT_TRUE(built);
+		EXPECT_GT(built->GetActorLocation().Z, 300);
+		EXPECT_TRUE(built->FindComponentByClass<UQPFactoryLegsComponent>()->GetCachedFeetOffsets().IsEmpty());
+	}
+}
+
 TEST(WaterPumps, StandInDeepWaterInLineWithOthers)
 {
 	const FContentFolder folder(TEXT("/Ponds/"));

@@ -156,8 +156,12 @@ void AQPBuildableHologram::AdjustForGround(FVector& out_adjustedLocation, FRotat
 
 float AQPBuildableHologram::PlaceFeet(const FVector& location, const FRotator& rotation)
 {
-	if (!mLegs)
+	if (!StandsOnLegs())
 	{
+		if (mLegs)
+		{
+			mLegs->ClearFeetOffsets();
+		}
 		return 0.f;
 	}
 	mConstructDisqualifiers.Remove(UQPCDInvalidFloor::StaticClass());
@@ -281,7 +285,7 @@ bool AQPBuildableHologram::IsHologramIdenticalToActor(const AActor* actor, const
 void AQPBuildableHologram::CheckValidPlacement()
 {
 	Super::CheckValidPlacement();
-	if (!GetUpgradedActor() && !mLegs)
+	if (!GetUpgradedActor() && !StandsOnLegs())
 	{
 		CheckValidFloor();
 	}

@@ -165,6 +165,8 @@ protected:
 	void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const override;
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
 	void CheckValidPlacement() override;
+	/** Returns true if the building has legs and needs them. Stacked buildings stand on the one below instead. */
+	virtual bool StandsOnLegs() const { return mLegs != nullptr; }
 	/** Adds a disqualifier if the ground is missing or too steep. */
 	virtual void CheckValidFloor();
 	/**

@@ -27,6 +27,11 @@ bool AQPPipeReservoirHologram::IsValidHitResult(const FHitResult& hitResult) con
 																	 : Super::IsValidHitResult(hitResult);
 }
 
+bool AQPPipeReservoirHologram::StandsOnLegs() const
+{
+	return Super::StandsOnLegs() && !Cast<AQPBuildablePipeReservoir>(mSnappedBuilding.Get());
+}
+
 bool AQPPipeReservoirHologram::TrySnapToActor(const FHitResult& hitResult)
 {
 	AQPBuildablePipeReservoir* const below = FindTankBelow(hitResult);

@@ -36,9 +36,14 @@ bool AQPStackableStorageHologram::IsValidHitResult(const FHitResult& hitResult) 
 															   : Super::IsValidHitResult(hitResult);
 }
 
+bool AQPStackableStorageHologram::IsStacked() const
+{
+	return mSnappedBuilding && mSnappedBuilding->IsA<AQPBuildableStorage>();
+}
+
 int32 AQPStackableStorageHologram::GetRotationStep() const
 {
-	return mSnappedBuilding && mSnappedBuilding->IsA<AQPBuildableStorage>() ? 180 : Super::GetRotationStep();
+	return IsStacked() ? 180 : Super::GetRotationStep();
 }
 
 bool AQPStackableStorageHologram::TrySnapToActor(const FHitResult& hitResult)

@@ -15,6 +15,9 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	bool CanStack() const;
 
+protected:
+	bool StandsOnLegs() const override;
+
 private:
 	/** Returns the tank at which the player aims, if the new tank can be stacked on it. Otherwise returns null. */
 	AQPBuildablePipeReservoir* FindTankBelow(const FHitResult& hitResult) const;

@@ -17,7 +17,11 @@ public:
 	int32 GetRotationStep() const override;
 	bool CanStack() const;
 
+protected:
+	bool StandsOnLegs() const override { return !IsStacked() && Super::StandsOnLegs(); }
+
 private:
+	bool IsStacked() const;
 	/** Returns the container at which the player aims. Null unless both this container and the new one can be stacked. */
 	AQPBuildableStorage* FindStackBelow(const FHitResult& hitResult) const;
 
