@@ -70,11 +70,18 @@ TEST_F(Explosives, StickUntilTheirOwnerDetonatesThem)
 	EXPECT_GT(bombs[1]->GetActorLocation().X, bombs[0]->GetActorLocation().X + 500) << "the longer, the farther";
 	EXPECT_NE(bombs[1]->GetThrowRotation(), bombs[0]->GetThrowRotation());
 	const FContentFolder content(TEXT("/Test/"));
-	content.Write(TEXT("Tops.json"),
-		R"({ "Top": { "parent": "/Game/Equipment/BP_StickyBomb.BP_StickyBomb_C", "mThrowRotation": [0, 90, 0] } })");
+	content.Write(TEXT("Tops.json"), R"({
+		"Top": {
+			"parent": "/Game/Equipment/BP_StickyBomb.BP_StickyBomb_C",
+			"mThrowRotation": [0, 90, 0],
+			"mProjectileStartingHealth": 30
+		}
+	})");
 	AQPStickyExplosive* const top = Bench.Server->SpawnActor<AQPStickyExplosive>(
 		LoadClass<AQPStickyExplosive>(nullptr, TEXT("/Test/Top.Top_C")), FVector(0, 0, 9000), FRotator::ZeroRotator);
 	EXPECT_EQ(top->GetThrowRotation(), FRotator(0, 90, 0));
+	UGameplayStatics::ApplyDamage(top, 20, nullptr, nullptr, nullptr);
+	EXPECT_EQ(top->GetLifeSpan(), 0) << "it has 10 points of health left";
 	top->Destroy();
 	for (const AQPStickyExplosive* const bomb : bombs)
 	{

@@ -30,6 +30,12 @@ AQPProjectile::AQPProjectile()
 	mProjectileMovement->bRotationFollowsVelocity = true;
 }
 
+void AQPProjectile::PostInitProperties()
+{
+	Super::PostInitProperties();
+	mProjectileCurrentHealth = mProjectileStartingHealth;
+}
+
 void AQPProjectile::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);

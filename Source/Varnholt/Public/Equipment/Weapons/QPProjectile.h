@@ -27,6 +27,7 @@ class VARNHOLT_API AQPProjectile : public AActor, public IQPSaveInterface
 	GENERATED_BODY()
 public:
 	AQPProjectile();
+	void PostInitProperties() override;
 	void BeginPlay() override;
 	void Tick(float deltaSeconds) override;
 	void LifeSpanExpired() override;
