@@ -399,6 +399,41 @@ TEST_F(Weapons, DealTheDamageOfTheirAmmoType)
 	EXPECT_EQ(gun->GetCurrentAmmo(), 0) << "this weapon does not reload by itself";
 }
 
+TEST_F(Weapons, GuideProjectilesAsStronglyAsTheirAmmoTypeAllows)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Missiles.json"), R"({
+		"Missile": {
+			"parent": "/Game/Equipment/BP_Dart.BP_Dart_C",
+			"components": {
+				"ProjectileMovement": { "InitialSpeed": 2000, "MaxSpeed": 2000, "HomingAccelerationMagnitude": 20000 }
+			}
+		},
+		"Ammo_Missile": {
+			"parent": "/Game/Equipment/Ammo_Dart.Ammo_Dart_C",
+			"mProjectileClass": "Missile",
+			"mHomingProjectile": true
+		},
+		"Ammo_BlindMissile": { "parent": "Ammo_Missile", "mMaxHomingAccelerationMagnitudeOverride": 0 }
+	})");
+	const FVector start = OnServer->GetPawnViewLocation();
+	Hound->SetActorLocation(start + FVector(1500, 0, 0));
+	const FRotator aim(0, 8, 0);
+	for (const auto& [path, wounds] : {TPair<const TCHAR*, float>{TEXT("/Test/Ammo_Missile.Ammo_Missile_C"), 30},
+			 {TEXT("/Test/Ammo_BlindMissile.Ammo_BlindMissile_C"), 0}})
+	{
+		UQPAmmoType* const ammunition = NewObject<UQPAmmoType>(OnServer, LoadClass<UQPAmmoType>(nullptr, path));
+		ammunition->InitializeAmmoType(nullptr, true);
+		ammunition->SetAmmoInstigator(OnServer);
+		ammunition->SetFiringDirection(aim.Vector());
+		ammunition->SetFiringTransform(FTransform(aim, start));
+		const float before = GetWounds(Hound);
+		ammunition->FireAmmunition();
+		Play(1.5f);
+		EXPECT_FLOAT_EQ(GetWounds(Hound) - before, wounds) << FString(path);
+	}
+}
+
 TEST_F(Weapons, MeleeHitsAreLimitedInReachAndRate)
 {
 	AQPEquipmentStunSpear* const rod = Wear<AQPEquipmentStunSpear>(TEXT("Equipment/Desc_StunRod"));

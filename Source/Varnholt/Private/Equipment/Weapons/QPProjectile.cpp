@@ -164,7 +164,7 @@ void AQPProjectile::SetTargetLocation(const FVector& location)
 void AQPProjectile::OnRep_Homing()
 {
 	mProjectileMovement->bIsHomingProjectile = mIsHomingProjectile;
-	if (mMaxHomingAccelerationMagnitude > 0.f)
+	if (mMaxHomingAccelerationMagnitude >= 0.f)
 	{
 		mProjectileMovement->HomingAccelerationMagnitude = mMaxHomingAccelerationMagnitude;
 	}

@@ -171,8 +171,9 @@ private:
 	bool mHasStopped = false;
 	UPROPERTY(ReplicatedUsing = OnRep_Homing)
 	bool mIsHomingProjectile = false;
+	/** If negative, the projectile keeps the acceleration of its movement component. */
 	UPROPERTY(ReplicatedUsing = OnRep_Homing)
-	float mMaxHomingAccelerationMagnitude = 0.f;
+	float mMaxHomingAccelerationMagnitude = -1.f;
 	UPROPERTY(ReplicatedUsing = OnRep_TargetActor, SaveGame)
 	TObjectPtr<AActor> mTargetActor;
 	UPROPERTY(ReplicatedUsing = OnRep_Homing, SaveGame)
