@@ -414,7 +414,11 @@ TEST_F(Weapons, GuideProjectilesAsStronglyAsTheirAmmoTypeAllows)
 			"mProjectileClass": "Missile",
 			"mHomingProjectile": true
 		},
-		"Ammo_BlindMissile": { "parent": "Ammo_Missile", "mMaxHomingAccelerationMagnitudeOverride": 0 }
+		"Ammo_BlindMissile": {
+			"parent": "Ammo_Missile",
+			"mMaxHomingAccelerationMagnitudeOverride": 0,
+			"mGravityScaleOverLifespan": { "EditorCurveData": { "Keys": [[0, 0]] } }
+		}
 	})");
 	const FVector start = OnServer->GetPawnViewLocation();
 	Hound->SetActorLocation(start + FVector(1500, 0, 0));
@@ -432,6 +436,9 @@ TEST_F(Weapons, GuideProjectilesAsStronglyAsTheirAmmoTypeAllows)
 		Play(1.5f);
 		EXPECT_FLOAT_EQ(GetWounds(Hound) - before, wounds) << FString(path);
 	}
+	const TActorIterator<AQPProjectile> blind(Bench.Server.GetWorld());
+	ASSERT_TRUE(blind);
+	EXPECT_NEAR(blind->GetActorLocation().Z, start.Z, 1) << "it flies without gravity";
 }
 
 TEST_F(Weapons, MeleeHitsAreLimitedInReachAndRate)

@@ -60,6 +60,11 @@ void AQPProjectile::BeginPlay()
 	}
 	mProjectileMovement->OnProjectileStop.AddUniqueDynamic(this, &AQPProjectile::OnProjectileStop);
 	SetActorTickEnabled(IsGuided());
+	if (IsGuided())
+	{
+		// Otherwise, the first frame would still have the normal gravity, because the movement component ticks before this actor.
+		UpdateGuidance();
+	}
 	if (!mCanBeHitByHomingAmmo && !mShouldAttachOnImpact)
 	{
 		// Other objects cannot hit this projectile. To detect its own hits, mProjectileMovement does not need this collision.
@@ -232,6 +237,11 @@ void AQPProjectile::Tick(float deltaSeconds)
 {
 	Super::Tick(deltaSeconds);
 	mFlightTime += deltaSeconds;
+	UpdateGuidance();
+}
+
+void AQPProjectile::UpdateGuidance()
+{
 	const float age = mProjectileLifespan > 0.f ? FMath::Min(mFlightTime / mProjectileLifespan, 1.f) : 0.f;
 	const auto evaluate = [](const FRuntimeFloatCurve& curve, float at)
 	{ return curve.GetRichCurveConst()->IsEmpty() ? 1.f : curve.GetRichCurveConst()->Eval(at); };

@@ -114,6 +114,8 @@ private:
 	void StickTo(AActor* host);
 	/** Returns true while the projectile flies to a target, or its gravity changes during the flight. */
 	bool IsGuided() const;
+	/** Updates the gravity and the homing target of a guided projectile. */
+	void UpdateGuidance();
 	void Rest();
 	void Explode();
 
