@@ -7,6 +7,7 @@
 #include "ContentBench.h"
 #include "Engine/NetConnection.h"
 #include "Equipment/QPHealthComponent.h"
+#include "GameFramework/GameModeBase.h"
 #include "GameFramework/PlayerController.h"
 #include "Interface/QPPlayerNameTagWidget.h"
 #include "Map/QPActorRepresentation.h"
@@ -17,6 +18,7 @@
 #include "Player/QPPlayerState.h"
 #include "PlayersGame.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "SampleContent.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
 #include "ThingNames.h"
@@ -93,6 +95,20 @@ TEST_F(PlayerLooks, AreRememberedWhenThePlayerLeaves)
 	controller->Possess(Body);
 	EXPECT_TRUE(
 		Bench.StepUntil([&] { return GetTag(GetSeen())->mIsPlayerOnline && GetMark()->GetRepresentationTexture() == playing; }));
+}
+
+TEST_F(PlayerLooks, OfACharacterWithoutPlayerAreThoseOfItsClass)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Puppet.json"), R"({ "BP_Puppet": {
+		"parent": "BP_Player",
+		"mDefaultPlayerCustomization": { "HelmetCustomizationDesc": "Helmet_Plain", "PrimaryColor": { "R": 1, "A": 1 } }
+	} })");
+	// These players have a helmet from the start, too.
+	Bench.Server->GetAuthGameMode()->PlayerStateClass = LoadSample<APlayerState>(TEXT("Players/BP_PlayerState"));
+	const AQPCharacterPlayer* const puppet =
+		Bench.Server->SpawnActor<AQPCharacterPlayer>(LoadClass<AActor>(nullptr, TEXT("/Test/BP_Puppet.BP_Puppet_C")));
+	EXPECT_EQ(puppet->GetCachedPlayerCustomizationData().PrimaryColor, FLinearColor::Red);
 }
 
 TEST_F(PlayerLooks, ShowAnotherMapIconForDeadPlayers)

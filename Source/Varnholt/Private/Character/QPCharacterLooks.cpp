@@ -125,7 +125,7 @@ void AQPCharacterPlayer::UpdatePlayerCustomizationData()
 	}
 	else if (HasAuthority() && !mCachedPlayerCustomizationData.HelmetCustomizationDesc)
 	{
-		mCachedPlayerCustomizationData = mDefaultPlayerCustomization;
+		SetupDefaultPlayerCustomizationData();
 	}
 	ApplyPlayerCustomizationData(mCachedPlayerCustomizationData);
 	for (AQPEquipment* const equipment : mActiveEquipments)
@@ -139,9 +139,10 @@ void AQPCharacterPlayer::UpdatePlayerCustomizationData()
 
 void AQPCharacterPlayer::SetupDefaultPlayerCustomizationData()
 {
+	mCachedPlayerCustomizationData = mDefaultPlayerCustomization;
 	const AGameModeBase* const gameMode = GetWorld()->GetAuthGameMode();
 	const AQPPlayerState* const player = gameMode ? Cast<AQPPlayerState>(gameMode->PlayerStateClass.GetDefaultObject()) : nullptr;
-	if (player)
+	if (player && !mCachedPlayerCustomizationData.HelmetCustomizationDesc)
 	{
 		mCachedPlayerCustomizationData = player->GetPlayerCustomizationData();
 	}

@@ -192,10 +192,6 @@ void AQPCharacterPlayer::BeginPlay()
 		{
 			ReEquipExistingEquipment();
 		}
-		if (!mCachedPlayerCustomizationData.HelmetCustomizationDesc)
-		{
-			SetupDefaultPlayerCustomizationData();
-		}
 	}
 	if (mPortalData.Valid)
 	{

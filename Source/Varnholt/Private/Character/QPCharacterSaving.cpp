@@ -64,10 +64,6 @@ void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 	{
 		mUploadTimer = FMath::Min(mUploadTimer, unlocks->GetCentralStorageTimeToUpload());
 	}
-	if (!mCachedPlayerCustomizationData.HelmetCustomizationDesc)
-	{
-		SetupDefaultPlayerCustomizationData();
-	}
 }
 
 /** Destroys a dead character from a save. Items that its player does not keep go into a crate. */
