@@ -73,9 +73,10 @@ public:
 	TObjectPtr<UAkAudioEvent> mPickupEvent;
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UParticleSystem> mPickupEffect;
-	/** Used when a vehicle runs over the plant. */
+	/** Not used by this module. When a vehicle runs over the plant, players hear and see the same as when somebody picks it. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UAkAudioEvent> mVehicleDestroyedEvent;
+	/** Only for explosions, if mExplosionDestroyedEffect is not set. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UParticleSystem> mVehicleDestroyedEffect;
 	UPROPERTY(EditAnywhere)
