@@ -10,6 +10,7 @@
 #include "JoinedPlayers.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Map/QPRadarTowerRepresentation.h"
+#include "Particles/ParticleSystemComponent.h"
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
@@ -32,6 +33,7 @@ namespace
 					"Start": { "class": "PlayerStart", "location": [0, 0, 100] },
 					"Capsule": { "class": "Capsule_ForPower", "location": [200000, 0, 0], "mLinkedCrashSiteDebris": "Site" },
 					"Site": { "class": "CrashSite", "location": [200000, 0, 0], "mLinkedDropPod": "Capsule" },
+					"Wreck": { "class": "Wreckage", "location": [200000, -1000, 0] },
 					"Shrub": { "class": "Pickup_Moss", "location": [200500, 1000, 30] },
 					"FarShrub": { "class": "Pickup_Moss", "location": [50000, 0, 30] },
 					"Iron": { "class": "Node_Iron", "location": [203000, 0, 0] }
@@ -183,6 +185,22 @@ TEST(Capsules, CanBeLootedOnlyOnceEvenFarFromTheHost)
 		EXPECT_TRUE(bench.StepUntil(
 			[&] { return findRefund() && findRefund()->GetNumItems(price[0].Item.ItemClass) == price[0].NumItems; }));
 	}
+}
+
+TEST(Wreckage, SmokesOnlyWhileAPlayerIsNear)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	const FFarLand land;
+	FNetBench bench({.Map = TEXT("/Far/Far"), .GameInstance = UQPGameInstance::StaticClass()});
+	const FNetMachine& ann = bench.AddClient(TEXT("?Name=Ann"));
+	ASSERT_TRUE(bench.StepUntil([&] { return bench.GetConnection(ann)->PlayerController->GetPawn(); }));
+	bench.Step(8);
+	const auto* const smoke =
+		FindObject<AActor>(ann->PersistentLevel, TEXT("Wreck"))->FindComponentByClass<UParticleSystemComponent>();
+	EXPECT_FALSE(smoke->IsActive());
+	bench.GetConnection(ann)->PlayerController->GetPawn()->SetActorLocation(
+		FarAway, false, nullptr, ETeleportType::TeleportPhysics);
+	EXPECT_TRUE(bench.StepUntil([&] { return smoke->IsActive(); }));
 }
 
 TEST(RadarMasts, FindWhatIsNearThemWhileTheyHavePower)

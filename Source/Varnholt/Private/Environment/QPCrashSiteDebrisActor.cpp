@@ -36,6 +36,12 @@ void AQPCrashSiteDebrisActor::LostSignificance_Implementation()
 	StopNearEffects(*this);
 }
 
+void AQPCrashSiteDebrisActor::SetInitialState(bool isSignificant)
+{
+	// Particle components activate themselves when they are registered, although players may be far away.
+	isSignificant ? StartNearEffects(*this) : StopNearEffects(*this);
+}
+
 AQPCrashSiteDebrisItemBox::AQPCrashSiteDebrisItemBox()
 {
 	mBoxComponent = CreateDefaultSubobject<UBoxComponent>(TEXT("ItemBox"));

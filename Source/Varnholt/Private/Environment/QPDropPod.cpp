@@ -327,6 +327,12 @@ void AQPDropPod::LostSignificance_Implementation()
 	}
 }
 
+void AQPDropPod::SetInitialState(bool isSignificant)
+{
+	// Particle components activate themselves when they are registered, although players may be far away.
+	isSignificant ? StartNearEffects(*this) : StopNearEffects(*this);
+}
+
 void AQPDropPod::CacheAndDisconnectWires()
 {
 	mCachedConnectedWires.Empty();

@@ -25,6 +25,7 @@ public:
 
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
+	void SetInitialState(bool isSignificant) override;
 	float GetSignificanceRange() override { return 10000.f; }
 
 	bool ShouldSave_Implementation() const override { return true; }

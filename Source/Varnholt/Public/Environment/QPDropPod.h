@@ -105,6 +105,7 @@ public:
 
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
+	void SetInitialState(bool isSignificant) override;
 	float GetSignificanceRange() override { return mSignificanceRange; }
 
 	bool ShouldSave_Implementation() const override { return true; }
