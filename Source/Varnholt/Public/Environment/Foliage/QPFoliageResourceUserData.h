@@ -85,7 +85,7 @@ public:
 	int32 mFXPriority = 0;
 	UPROPERTY(EditAnywhere)
 	TArray<TSubclassOf<UQPFoliageIdentifier>> mFoliageIdentifiers;
-	/** Mesh that is spawned instead of the plant and falls over. */
+	/** Not used by this module. For Blueprint classes, which can spawn this mesh instead of the plant, and let it fall over. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mPhysicsMesh;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
