@@ -1,5 +1,7 @@
 #include "BuildingPlayers.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "Components/StaticMeshComponent.h"
+#include "ContentBench.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "FactoryTick/QPFactoryStats.h"
@@ -9,6 +11,7 @@
 
 using BuiltTrucks = FBuildingPlayersTest;
 using Carts = FTransportWorldTest;
+using SimulatedTrucks = FTransportWorldTest;
 
 TEST_F(BuiltTrucks, CanBePaintedCopiedDismantledAndRefunded)
 {
@@ -88,5 +91,28 @@ TEST_F(Carts, RefundTheirCaseEvenIfBuildingIsFree)
 		IQPDismantleInterface::Execute_GetDismantleRefund(cart, refund, isBuildingFree);
 		ASSERT_EQ(refund.Num(), 1);
 		EXPECT_EQ(refund[0].Item.GetItemClass(), LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_CartCase")));
+	}
+}
+
+TEST_F(SimulatedTrucks, ShowPartsWhereTheyAreAttached)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Tipper.json"), R"({
+		"Tipper": {
+			"parent": "/Game/Vehicles/Build_Truck.Build_Truck_C",
+			"components": {
+				"Bed": { "class": "StaticMeshComponent", "RelativeLocation": [-100, 0, 100], "RelativeRotation": [0, 90, 0] },
+				"Crate": { "class": "StaticMeshComponent", "attachTo": "Bed", "RelativeLocation": [50, 0, 60] },
+				"Wheel": { "class": "StaticMeshComponent", "attachTo": "VehicleMesh", "socket": "Seat" }
+			}
+		}
+	})");
+	AQPWheeledVehicle* const truck =
+		World->SpawnActor<AQPWheeledVehicle>(LoadClass<AQPWheeledVehicle>(nullptr, TEXT("/Test/Tipper.Tipper_C")));
+	ASSERT_TRUE(truck->IsSimulated());
+	for (const TCHAR* const name : {TEXT("Bed"), TEXT("Crate"), TEXT("Wheel")})
+	{
+		const FTransform shown = FindObject<USceneComponent>(truck->GetInfo(), name)->GetComponentTransform();
+		EXPECT_TRUE(shown.Equals(FindObject<USceneComponent>(truck, name)->GetComponentTransform(), 0.1)) << FString(name);
 	}
 }

@@ -244,13 +244,7 @@ static void AddCollision(FBox& bounds, const FTransform& origin, const TSubclass
 		{
 			continue;
 		}
-		FTransform place = part->GetRelativeTransform();
-		for (FQPComponentParentAttachmentInfo parent = parents.FindRef(part); parent.ParentComponent;
-			 parent = parents.FindRef(parent.ParentComponent))
-		{
-			place *= parent.ParentComponent->GetSocketTransform(parent.AttachToSocketName, RTS_Component) *
-					 parent.ParentComponent->GetRelativeTransform();
-		}
+		const FTransform place = UQPBlueprintFunctionLibrary::GetTransformInActors(type, part);
 		bounds += part->CalcBounds(place * origin).GetBox();
 	}
 }

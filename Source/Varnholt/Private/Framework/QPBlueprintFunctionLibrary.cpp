@@ -179,6 +179,36 @@ void UQPBlueprintFunctionLibrary::GetAllComponentsInClass(TSubclassOf<AActor> ac
 	}
 }
 
+FTransform UQPBlueprintFunctionLibrary::GetTransformInActors(TSubclassOf<AActor> actorClass, USceneComponent* component)
+{
+	TArray<UActorComponent*> components;
+	TMap<USceneComponent*, FQPComponentParentAttachmentInfo> parents;
+	GetAllComponentsInClass(actorClass, USceneComponent::StaticClass(), components, parents);
+	// Adds the components that are attached to another component of the same content class. GetAllComponentsInClass leaves them out.
+	TArray<const UBlueprintGeneratedClass*> hierarchy;
+	UBlueprintGeneratedClass::GetGeneratedClassesHierarchy(actorClass, hierarchy);
+	for (const UBlueprintGeneratedClass* const type : hierarchy)
+	{
+		const USimpleConstructionScript* const script = type->SimpleConstructionScript;
+		for (const USCS_Node* const node : script ? script->GetAllNodes() : TArray<TObjectPtr<USCS_Node>>())
+		{
+			for (const USCS_Node* const child : node->GetChildNodes())
+			{
+				parents.Add(Cast<USceneComponent>(child->GetActualComponentTemplate(hierarchy[0])),
+					{Cast<USceneComponent>(node->GetActualComponentTemplate(hierarchy[0])), child->AttachToName});
+			}
+		}
+	}
+	FTransform place = component->GetRelativeTransform();
+	for (FQPComponentParentAttachmentInfo parent = parents.FindRef(component); parent.ParentComponent;
+		 parent = parents.FindRef(parent.ParentComponent))
+	{
+		place *= parent.ParentComponent->GetSocketTransform(parent.AttachToSocketName, RTS_Component) *
+				 parent.ParentComponent->GetRelativeTransform();
+	}
+	return place;
+}
+
 void UQPBlueprintFunctionLibrary::GetAllMeshComponentsInClass(
 	TSubclassOf<AActor> inClass, TArray<UMeshComponent*>& out_components)
 {

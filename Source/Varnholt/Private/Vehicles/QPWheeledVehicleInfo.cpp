@@ -321,7 +321,7 @@ void AQPWheeledVehicleInfo::CreateMeshes()
 {
 	TArray<UMeshComponent*> templates;
 	UQPBlueprintFunctionLibrary::GetAllMeshComponentsInClass(mVehicleClass, templates);
-	for (const UMeshComponent* const original : templates)
+	for (UMeshComponent* const original : templates)
 	{
 		const FName name = UQPFactorySkinActorData::GetNameInActors(original);
 		const USkeletalMeshComponent* const body = Cast<USkeletalMeshComponent>(original);
@@ -344,7 +344,7 @@ void AQPWheeledVehicleInfo::CreateMeshes()
 			mesh = copy;
 		}
 		mesh->SetupAttachment(RootComponent);
-		mesh->SetRelativeTransform(original->GetRelativeTransform());
+		mesh->SetRelativeTransform(UQPBlueprintFunctionLibrary::GetTransformInActors(mVehicleClass, original));
 		mesh->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 		mesh->SetComponentTickEnabled(false);
 		mesh->RegisterComponent();

@@ -110,6 +110,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void GetAllComponentsInClass(TSubclassOf<AActor> actorClass, TSubclassOf<UActorComponent> componentClass,
 		TArray<UActorComponent*>& out_components, TMap<USceneComponent*, FQPComponentParentAttachmentInfo>& out_parents);
+	/** Returns the transform relative to the actor. `component` comes from GetAllComponentsInClass. */
+	static FTransform GetTransformInActors(TSubclassOf<AActor> actorClass, USceneComponent* component);
 	UFUNCTION(BlueprintCallable)
 	static void GetAllMeshComponentsInClass(TSubclassOf<AActor> inClass, TArray<UMeshComponent*>& out_components);
 
