@@ -21,6 +21,7 @@
 #include "Storage/QPCrate.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
+#include "UObject/Property.h"
 
 #include <gtest/gtest.h>
 
@@ -270,6 +271,10 @@ TEST_F(Health, LetsRagdolledPlayersGetUpAgain)
 	EXPECT_TRUE(Ann->GetCharacterMovement()->IsMovingOnGround());
 	EXPECT_NEAR(Ann->GetActorLocation().Z, Ann->GetCapsuleComponent()->GetScaledCapsuleHalfHeight(), 5);
 	EXPECT_EQ(Ann->GetMesh3P()->GetAttachParent(), Ann->GetCapsuleComponent());
+
+	*FindFProperty<FProperty>(Ann->GetClass(), TEXT("mTimeToGetUpFromRagdoll"))->ContainerPtrToValuePtr<float>(Ann) = 0;
+	Ann->RagdollCharacter(true);
+	EXPECT_TRUE(World.StepUntil([&] { return !Ann->IsRagdolled(); }, 20));
 }
 
 TEST_F(Health, DeathDropsItemsByKeepInventoryMode)

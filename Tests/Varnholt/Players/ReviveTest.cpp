@@ -12,6 +12,7 @@
 #include "PlayersGame.h"
 #include "SampleContent.h"
 #include "Storage/QPCrate.h"
+#include "UObject/Property.h"
 
 #include <gtest/gtest.h>
 
@@ -154,6 +155,14 @@ TEST_F(RevivalByAHost, HostsCanReviveClients)
 	ASSERT_TRUE(Bench.StepUntil(look));
 	Bench.Server.GetScreen().Press(EKeys::E);
 	EXPECT_TRUE(Bench.StepUntil([&] { return body->IsAliveAndWell() && GetBody(ann)->IsAliveAndWell(); }));
+	Bench.Server.GetScreen().Release(EKeys::E);
+
+	*FindFProperty<FProperty>(body->GetClass(), TEXT("mReviveDuration"))->ContainerPtrToValuePtr<float>(body) = 0;
+	body->GetHealthComponent()->Kill();
+	Bench.Settle(96);
+	ASSERT_TRUE(Bench.StepUntil(look));
+	Bench.Server.GetScreen().Press(EKeys::E);
+	EXPECT_TRUE(Bench.StepUntil([&] { return body->IsAliveAndWell(); }, 1));
 }
 
 TEST_F(Revival, WorksOnTopOfAMachine)

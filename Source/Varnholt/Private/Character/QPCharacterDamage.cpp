@@ -221,8 +221,8 @@ void AQPCharacterBase::SetupDestroyTimer()
 {
 	if (HasAuthority())
 	{
-		GetWorldTimerManager().SetTimer(
-			mDestroyTimerHandle, this, &AQPCharacterBase::CheckIfShouldDestroy, mDeathRemoveCheckTime, false);
+		GetWorldTimerManager().SetTimer(mDestroyTimerHandle, this, &AQPCharacterBase::CheckIfShouldDestroy,
+			FMath::Max(mDeathRemoveCheckTime, UE_KINDA_SMALL_NUMBER), false);
 	}
 }
 

@@ -137,7 +137,8 @@ void AQPCharacterBase::TickRagdoll()
 		}
 		else if (!timers.IsTimerActive(mGetUpTimerHandle))
 		{
-			timers.SetTimer(mGetUpTimerHandle, this, &AQPCharacterBase::TryGetUpFromRagdoll, mTimeToGetUpFromRagdoll);
+			timers.SetTimer(mGetUpTimerHandle, this, &AQPCharacterBase::TryGetUpFromRagdoll,
+				FMath::Max(mTimeToGetUpFromRagdoll, UE_KINDA_SMALL_NUMBER));
 		}
 	}
 	SyncRagdoll();

@@ -101,8 +101,8 @@ void AQPCharacterPlayer::Client_ReviveEnded_Implementation()
 
 void AQPCharacterPlayer::FRevival::StartTimer()
 {
-	mPlayer.GetWorldTimerManager().SetTimer(
-		mTimer, FTimerDelegate::CreateWeakLambda(&mPlayer, [this] { Complete(); }), mPlayer.mReviveDuration, false);
+	mPlayer.GetWorldTimerManager().SetTimer(mTimer, FTimerDelegate::CreateWeakLambda(&mPlayer, [this] { Complete(); }),
+		FMath::Max(mPlayer.mReviveDuration, UE_KINDA_SMALL_NUMBER), false);
 }
 
 bool AQPCharacterPlayer::FRevival::StopTimer()

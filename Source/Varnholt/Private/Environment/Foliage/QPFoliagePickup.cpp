@@ -228,8 +228,8 @@ void AQPFoliagePickup::StartIsLookedAt_Implementation(AQPCharacterPlayer*, const
 	const UQPGameInstance* const game = GetGameInstance<UQPGameInstance>();
 	if (game && game->GetActiveInputDeviceType() == EInputDeviceType::Gamepad && !mAutoPickupActive)
 	{
-		GetWorldTimerManager().SetTimer(
-			mAutoPickupToggleTimer, this, &AQPFoliagePickup::OnAutoPickUpToggleDelayCompleted, mAutoPickUpToggleDelay);
+		GetWorldTimerManager().SetTimer(mAutoPickupToggleTimer, this, &AQPFoliagePickup::OnAutoPickUpToggleDelayCompleted,
+			FMath::Max(mAutoPickUpToggleDelay, UE_KINDA_SMALL_NUMBER));
 	}
 }
 

@@ -244,7 +244,8 @@ void AQPWeapon::TryAutoReload()
 {
 	if (mWeaponState == EWeaponState::EWS_NeedReload && mAutomaticallyReload && CanReload())
 	{
-		GetWorldTimerManager().SetTimer(mAutoReloadTimerHandle, this, &AQPWeapon::Reload, mAutoReloadDelay);
+		GetWorldTimerManager().SetTimer(
+			mAutoReloadTimerHandle, this, &AQPWeapon::Reload, FMath::Max(mAutoReloadDelay, UE_KINDA_SMALL_NUMBER));
 	}
 }
 
