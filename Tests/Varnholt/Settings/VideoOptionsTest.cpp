@@ -3,6 +3,7 @@
 #include "DLSSLibrary.h"
 #include "Engine/Engine.h"
 #include "Engine/NetDriver.h"
+#include "GameFramework/InputSettings.h"
 #include "HAL/IConsoleManager.h"
 #include "Materials/MaterialParameterCollectionInstance.h"
 #include "Misc/App.h"
@@ -216,6 +217,19 @@ TEST_F(PlayersOptions, RejectInvalidValuesFromFileAndConsole)
 	// Writes the value as the console itself does: "True".
 	GEngine->Exec(World, TEXT("Option QP.DisableSeasonalEvents True"), output);
 	EXPECT_TRUE(Settings->GetBoolOptionValue(TEXT("QP.DisableSeasonalEvents")));
+}
+
+TEST_F(PlayersOptions, ReplaceTheOldSettingForMouseSmoothing)
+{
+	const TCHAR* const section = TEXT("/Script/Engine.InputSettings");
+	const TCHAR* const old = TEXT("bEnableMouseSmoothing");
+	GConfig->SetBool(section, old, false, GInputIni);
+	GConfig->Flush(false, GInputIni);
+	const TGuardValue<bool> loaded(GetMutableDefault<UInputSettings>()->bEnableMouseSmoothing, false);
+	EXPECT_FALSE(Restart().GetBoolOptionValue(TEXT("QP.EnableMouseSmoothing")));
+	GConfig->Reset();
+	bool value = false;
+	EXPECT_FALSE(GConfig->GetBool(section, old, value, GInputIni)) << "It would keep smoothing off";
 }
 
 TEST_F(PlayersOptions, AreNotOverwrittenByALocalServer)

@@ -156,6 +156,7 @@ void UQPGameUserSettings::PreSetup()
 		// Takes over the old setting from the input configuration, where players could switch smoothing off before this option existed.
 		mIntValues.Add(mouseSmoothing, 0);
 		GConfig->RemoveKey(TEXT("/Script/Engine.InputSettings"), TEXT("bEnableMouseSmoothing"), GInputIni);
+		GConfig->Flush(false, GInputIni);
 	}
 	const auto forget = [this](const TCHAR* id, int32 value)
 	{
