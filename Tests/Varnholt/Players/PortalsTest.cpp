@@ -318,4 +318,9 @@ TEST_F(Portals, HeatUpConsumeFuelAndCoolDown)
 	Main->MakeLinkToPortal(Far);
 	EXPECT_FALSE(opensWithin(HeatUpTime + 2.5f));
 	EXPECT_TRUE(opensWithin(5));
+
+	// Without fuel, it also closes if its content requires none for the next start.
+	Set(Main, TEXT("mMinFuelToStartProducingAfterAbruptStop"), 0);
+	Main->GetFuelInventory()->Empty();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !Main->IsPortalTraversable(); }, 30));
 }

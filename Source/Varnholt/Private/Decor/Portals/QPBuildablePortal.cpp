@@ -71,8 +71,7 @@ void AQPBuildablePortal::OnLinkedPortalDisconnected(AQPBuildablePortalBase* othe
 
 void AQPBuildablePortal::UpdateHasEnoughFuel()
 {
-	mCachedHasEnoughFuelForProduce = mFuelInventory->HasItems(
-		mFuelItemClass, mTrippedProductionStop ? mMinFuelToStartProducingAfterAbruptStop : mMinFuelToStartProducing);
+	mCachedHasEnoughFuelForProduce = mFuelInventory->HasItems(mFuelItemClass, GetMinFuelToStart(mTrippedProductionStop));
 }
 
 float AQPBuildablePortal::GetBurningTime(float heatUpTime) const

@@ -25,11 +25,11 @@ public:
 	UQPInventoryComponent* GetFuelInventory() const { return mFuelInventory; }
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetFuelItemClass() const { return mFuelItemClass; }
-	/** Minimum number of fuel items with which the portal starts. */
+	/** Minimum number of fuel items with which the portal starts. At least 1, because an empty portal must not stay open. */
 	UFUNCTION(BlueprintPure)
 	int32 GetMinFuelToStart(bool isAfterStop) const
 	{
-		return isAfterStop ? mMinFuelToStartProducingAfterAbruptStop : mMinFuelToStartProducing;
+		return FMath::Max(isAfterStop ? mMinFuelToStartProducingAfterAbruptStop : mMinFuelToStartProducing, 1);
 	}
 	UFUNCTION(BlueprintPure)
 	bool IsHeatUpComplete() const { return mHeatUpComplete; }
