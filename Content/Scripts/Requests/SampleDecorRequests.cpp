@@ -17,7 +17,7 @@ void USampleDecorRequests::Server_SetLightOn_Implementation(bool isOn)
 	else if (AQPBuildableLightsControlPanel* const panel = GetOpened<AQPBuildableLightsControlPanel>())
 	{
 		panel->SetLightEnabled(isOn);
-		for (AQPBuildable* const building : panel->GetControlledBuildables(AQPBuildableLightSource::StaticClass()))
+		for (AQPBuildable* const building : panel->GetControlledBuildables(AQPBuildable::StaticClass()))
 		{
 			// A lamp that was just dismantled leaves a null entry for a moment.
 			if (AQPBuildableLightSource* const lamp = Cast<AQPBuildableLightSource>(building))

@@ -9,6 +9,7 @@
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "Settings/QPBuildableLightSettings.h"
+#include "UObject/Property.h"
 
 #include <limits>
 
@@ -147,4 +148,11 @@ TEST_F(Lamps, ObeyPowerControlPanelAndTimeOfDay)
 
 	Plant->Destroy();
 	ExpectSoon("without the plant", Far, false, FLinearColor::Blue);
+
+	// A panel whose content names no type of buildings controls nothing.
+	const FProperty* const type = Panel->GetClass()->FindPropertyByName(TEXT("mControlledBuildableType"));
+	*type->ContainerPtrToValuePtr<TSubclassOf<AQPBuildable>>(Panel) = nullptr;
+	Bench.Step(16);
+	Panel->SetLightDataOnControlledLights(data);
+	EXPECT_EQ(Panel->GetLightControlData().ColorSlotIndex, data.ColorSlotIndex);
 }

@@ -46,6 +46,6 @@ void AQPBuildableControlPanelHost::SearchDownstreamCircuit()
 
 const TArray<AQPBuildable*>& AQPBuildableControlPanelHost::GetControlledBuildables(TSubclassOf<AQPBuildable> outputType) const
 {
-	check(mControlledBuildableType->IsChildOf(outputType));
+	check(!mControlledBuildableType || mControlledBuildableType->IsChildOf(outputType));
 	return mControlledBuildables;
 }

@@ -32,6 +32,7 @@ private:
 	/** Connection with the name "DownstreamConnection". Null on clients. */
 	UPROPERTY()
 	TObjectPtr<UQPCircuitConnectionComponent> mDownstreamConnection;
+	/** If this is null, the panel controls nothing. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildable> mControlledBuildableType;
 	UPROPERTY()
