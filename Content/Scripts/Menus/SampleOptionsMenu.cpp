@@ -191,9 +191,25 @@ static FString GetName(const UQPDynamicOptionsRow& row)
 	return row.GetUserSetting()->DisplayName.ToString();
 }
 
+/** Converts the value of a slider to its displayed range. */
+static FString GetShownValue(const FOptionRowData& slider, float value)
+{
+	const double range = double(slider.MaxValue) - slider.MinValue;
+	const double share = range != 0 ? (value - slider.MinValue) / range : 0;
+	const double unit = FMath::Pow(10., slider.MaxFractionalDigits);
+	const double shown =
+		FMath::RoundToDouble(FMath::Lerp(double(slider.MinDisplayValue), slider.MaxDisplayValue, share) * unit) / unit;
+	return slider.ShowZeroAsOff && shown == 0 ? TEXT("off")
+											  : FString::SanitizeFloat(shown, FMath::Min(slider.MaxFractionalDigits, 1));
+}
+
 static FString GetShownValue(const UQPOptionsValueController& chooser)
 {
 	const FVariant value = chooser.GetOptionInterface()->GetOptionDisplayValue(chooser.GetSettingIndentifier());
+	if (chooser.GetOptionType() == EOptionType::OT_Slider && value.GetType() == EVariantTypes::Float)
+	{
+		return GetShownValue(chooser.GetOptionRowData(), value.GetValue<float>());
+	}
 	switch (value.GetType())
 	{
 	case EVariantTypes::Bool:

@@ -243,6 +243,22 @@ TEST_F(MainMenu, ShowsCurrentAndUnappliedOptionValues)
 		EXPECT_TRUE(getRestarted(option.Id) == before);
 	}
 
+	{
+		// A slider can show another range than that of its value.
+		const UQPUserSettingApplyType* const option = settings.FindUserSetting(TEXT("QP.HeadBobScale"));
+		UQPUserSetting_Slider& slider = *CastChecked<UQPUserSetting_Slider>(option->GetUserSetting()->ValueSelector);
+		const TGuardValue percent(slider.MaxDisplayValue, 100.f);
+		const TGuardValue digits(slider.MaxFractionalDigits, 0);
+		const TGuardValue off(slider.ShowZeroAsOff, true);
+		for (const auto& [value, shown] :
+			{std::pair(0.254f, TEXT("25 (not applied)")), std::pair(0.f, TEXT("off (not applied)"))})
+		{
+			UQPGameUserSettings::GetQPGameUserSettings()->SetFloatOptionValue(TEXT("QP.HeadBobScale"), value);
+			EXPECT_EQ(FString(shown), Read(TEXT("Head bob")));
+		}
+		Enter(TEXT("Revert"));
+	}
+
 	// All these options still have their default values.
 	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Language \"English\""))) << ReadScreen(Ann);
 	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Color for building \"Blue\"")));
