@@ -2,10 +2,14 @@
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
 #include "NetBench.h"
+#include "NetLine.h"
 #include "PlayActors.h"
 #include "Stranger.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
+#include <random>
 
 // Attackers who know the protocol. Whatever they send, players can go on, and others can join
 
@@ -200,4 +204,26 @@ TEST_F(Attackers, AreDisconnectedIfTheyNeverLoadTheMap)
 	Bench.StepUntil(talk, 20);
 	EXPECT_EQ(GetConnections().Num(), 0);
 	Bench.AddClient();
+}
+
+TEST_F(Attackers, CannotFillTheMemoryByConfirmingNothing)
+{
+	const FNetMachine& player = Bench.AddClient();
+	const FNetMachine& attacker = Bench.AddClient();
+	Bench.SetUnplugged(attacker, true);
+	// Random bytes, which cannot be compressed
+	TArray<uint8> answer;
+	answer.SetNumUninitialized(4 << 20);
+	std::minstd_rand dice;
+	std::generate(answer.begin(), answer.end(), [&dice] { return uint8(dice() >> 16); });
+	for (int32 count = 0; count < 12 && Bench.GetConnection(attacker); ++count)
+	{
+		FNetLine& line = Bench.GetConnection(attacker)->GetLine();
+		FNetBitWriter message = line.Begin(ENetMessage::Call);
+		message.Serialize(answer.GetData(), answer.Num());
+		line.Send(message);
+		Bench.Step();
+	}
+	EXPECT_FALSE(Bench.GetConnection(attacker));
+	EXPECT_TRUE(Bench.GetConnection(player));
 }

@@ -432,6 +432,11 @@ void UNetDriver::EndConnections()
 		{
 			OnConnectionLost(*connection, ENetworkFailure::ConnectionTimeout, TEXT("The client did not load the map"));
 		}
+		else if (!connection->IsClosed() && connection->GetLine().IsOverfull())
+		{
+			OnConnectionLost(
+				*connection, ENetworkFailure::ConnectionTimeout, TEXT("The client does not confirm what it receives"));
+		}
 		if (!connection->IsClosed())
 		{
 			continue;

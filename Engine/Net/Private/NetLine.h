@@ -98,6 +98,7 @@ public:
 	void ReleaseCalls();
 	bool HasArrived(uint64 position) const { return Link.HasArrived(position); }
 	bool HasRoom() const { return Link.HasRoom(); }
+	bool IsOverfull() const { return Link.IsOverfull(); }
 	int64 GetBytesSent() const { return BytesSent; }
 	int64 GetCallsSent() const { return CallsSent; }
 	double GetLag() const { return Link.GetLag(); }

@@ -94,6 +94,15 @@ public:
 		const int32 waiting = LooseBytes.Num() + Queued.Num() / (bCompresses ? usualPacking : 1);
 		return BytesUnderWay + int64(ArrivedBefore + Out.Num() - SentBefore) + waiting < Window;
 	}
+	/**
+	 * Returns true if more data waits for its confirmation than any message needs. Then the connection has to end, because a client that
+	 * requests data without ever confirming it would fill the memory.
+	 */
+	bool IsOverfull() const
+	{
+		constexpr int64 maxBytes = 32 << 20;
+		return int64(Out.Num()) + Queued.Num() > maxBytes;
+	}
 	/** Sends the queued data, as far as the connection has capacity. Called once a frame. */
 	void Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> send);
 
