@@ -80,5 +80,5 @@ TEST_F(FPlatform, ClocksCanBeStoppedAndAdvancedByTests)
 	EXPECT_EQ(FDateTime::UtcNow(), start + FTimespan::FromSeconds(60.5));
 	EXPECT_DOUBLE_EQ(FPlatformTime::Seconds(), seconds + 60.5);
 	TestHooks::RestartClocks();
-	EXPECT_LT(FDateTime::UtcNow().GetYear(), 2031);
+	EXPECT_NE(FDateTime::UtcNow(), start + FTimespan::FromSeconds(60.5));
 }
