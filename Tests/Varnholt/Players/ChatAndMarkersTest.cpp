@@ -368,6 +368,10 @@ TEST_F(ChatAndMarkers, WheelMenusPlayEmotesAndSwitchHotbars)
 	Ann.GetScreen().Release(EKeys::T);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetMesh3P()->GetAnimInstance()->Montage_IsPlaying(movement); }));
 	GetBody(Ann)->ToggleCameraMode(true);
+	USkeletalMeshComponent* const held = GetBody(Ann)->GetEmoteSkelMeshComp();
+	held->SetSkeletalMesh(GetBody(Ann)->GetMesh3P()->GetSkeletalMeshAsset());
+	GetBody(Ann)->ClearEmoteSkelMeshComp(0);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !held->GetSkeletalMeshAsset(); }));
 
 	Ann.GetScreen().Press(EKeys::B);
 	Bench.Step(8);

@@ -65,7 +65,8 @@ void AQPCharacterPlayer::ClearEmoteSkelMeshComp(float delay)
 		mEmoteSkelMeshComp->SetSkeletalMesh(nullptr);
 		mEmoteSkelMeshComp->SetAnimInstanceClass(nullptr);
 	};
-	GetWorldTimerManager().SetTimer(mClearEmoteMeshTimerHandle, FTimerDelegate::CreateWeakLambda(this, clear), delay, false);
+	GetWorldTimerManager().SetTimer(mClearEmoteMeshTimerHandle, FTimerDelegate::CreateWeakLambda(this, clear),
+		FMath::Max(delay, UE_KINDA_SMALL_NUMBER), false);
 }
 
 QP_SERVER_CALL(AQPCharacterPlayer, Server_ToggleLightsInRadius).PerSecond(2);

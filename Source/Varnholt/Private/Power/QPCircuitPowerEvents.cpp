@@ -49,7 +49,7 @@ void AQPCircuitSubsystem::PowerCircuit_OnFuseReset(
 						OnPowerCircuitStable(player);
 					}
 				}),
-			mPowerCircuitStabilityTimeRequirement, false);
+			FMath::Max(mPowerCircuitStabilityTimeRequirement, UE_KINDA_SMALL_NUMBER), false);
 	}
 }
 
