@@ -226,6 +226,24 @@ TEST(Vehicles, ATruckThatHangsOverAnEdgeSleepsToo)
 	EXPECT_LT(truck.GetLocation().Z, -800);
 }
 
+/** In shallow water, a force that acts against the weight is added in every frame. */
+TEST(Vehicles, ATruckIsNotThrownByForcesFromWhileItSlept)
+{
+	FTestWorld world;
+	SpawnBox(world, FVector(0, 0, -50), FVector(50000, 50000, 50));
+	FTruck truck(world, FVector(0, 0, 5));
+	truck.Drive(2, 0);
+	for (int32 frame = 0; frame < 300; ++frame)
+	{
+		truck.Pawn->GetMesh()->AddForce(FVector(0, 0, 490), NAME_None, true);
+		world.Step();
+	}
+	EXPECT_TRUE(truck.Movement->IsSleeping());
+	truck.Pawn->GetMesh()->SetPhysicsLinearVelocity(FVector(300, 0, 0));
+	truck.Drive(0.5f, 0);
+	EXPECT_LT(truck.GetLocation().Z, 10);
+}
+
 TEST(Vehicles, ATruckDrivesOnAfterTeleportsAndResets)
 {
 	FTestWorld world;

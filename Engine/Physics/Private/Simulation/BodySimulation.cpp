@@ -148,6 +148,9 @@ void FBodySimulation::Rest(FRigidBody& rigid)
 {
 	rigid.Instance.LinearVelocity = FVector::ZeroVector;
 	rigid.Instance.AngularVelocity = FVector::ZeroVector;
+	// Otherwise, the forces of all frames in which the body is put to sleep again would act at once when it moves.
+	rigid.Force = FVector::ZeroVector;
+	rigid.Torque = FVector::ZeroVector;
 	Awake[rigid.AwakeIndex] = nullptr;
 	rigid.AwakeIndex = INDEX_NONE;
 }
