@@ -129,6 +129,20 @@ TEST(ReplicatedReferences, ResolveMapActorsByNameInStreamedLevels)
 	}
 }
 
+/** Returns the object that the server finds for a name that a client sends. */
+static UObject* AskServer(const FLine& line, FNetName name)
+{
+	FNetBitWriter out(line.ClientMap);
+	uint64 nameFollows = 1;
+	out.SerializeIntPacked64(nameFollows);
+	out << name;
+	FNetBitReader in(line.ServerMap, out.GetData(), out.GetNumBits());
+	UObject* found = nullptr;
+	in << found;
+	EXPECT_TRUE(in.AtEnd() && !in.IsError());
+	return found;
+}
+
 TEST(ReplicatedReferences, ResolveLoadedAssetsByPath)
 {
 	const FContentFolder content(TEXT("/Sent/"));
@@ -137,19 +151,7 @@ TEST(ReplicatedReferences, ResolveLoadedAssetsByPath)
 	const FString path = TEXT("/Sent/BP_Thing.BP_Thing_C");
 
 	// A client names an asset that the server has not loaded. The server does not load it.
-	const auto ask = [&]
-	{
-		FNetBitWriter out(line.ClientMap);
-		const FNetName name{{}, false, {}, path};
-		uint64 nameFollows = 1;
-		out.SerializeIntPacked64(nameFollows);
-		out << const_cast<FNetName&>(name);
-		FNetBitReader in(line.ServerMap, out.GetData(), out.GetNumBits());
-		UObject* found = nullptr;
-		in << found;
-		EXPECT_TRUE(in.AtEnd() && !in.IsError());
-		return found;
-	};
+	const auto ask = [&] { return AskServer(line, {{}, false, {}, path}); };
 	EXPECT_EQ(ask(), nullptr);
 	EXPECT_EQ(FindObject<UClass>(nullptr, *path), nullptr);
 
@@ -185,4 +187,18 @@ TEST(ReplicatedReferences, ResolveLoadedAssetsByPath)
 	line.ClientMap->SerializeObject(in, USentObject::StaticClass(), read);
 	EXPECT_EQ(read, nullptr);
 	EXPECT_TRUE(in.AtEnd() && !in.IsError());
+}
+
+TEST(ReplicatedReferences, OfClientsNeverLeadToTemplates)
+{
+	const FContentFolder content(TEXT("/Sent/"));
+	content.Write(TEXT("BP_Box.json"),
+		R"({ "BP_Box": { "parent": "/Script/Engine.Actor", "components": { "Lid": { "class": "/Script/Engine.SceneComponent" } } } })");
+	const FLine line;
+	UClass* const type = LoadClass<AActor>(nullptr, TEXT("/Sent/BP_Box.BP_Box_C"));
+	ASSERT_NE(type, nullptr);
+	const FString lid = TEXT("Lid_GEN_VARIABLE");
+	ASSERT_NE(StaticFindObject(nullptr, type, *lid), nullptr);
+	EXPECT_EQ(AskServer(line, {{}, false, {}, type->GetDefaultObject()->GetPathName()}), nullptr);
+	EXPECT_EQ(AskServer(line, {line.ServerCache->GetOrAssign(type), false, {}, lid}), nullptr);
 }

@@ -60,6 +60,13 @@ TArray<UClass*> FAlteredClient::FindTypes(const UClass* base)
 
 void FAlteredClient::LookAround()
 {
+	if (Defaults.IsEmpty())
+	{
+		for (UClass* const type : FindTypes(UObject::StaticClass()))
+		{
+			Defaults.Add(type->GetDefaultObject());
+		}
+	}
 	Objects.Reset();
 	TMap<UClass*, TArray<UObject*>> byClass;
 	if (UWorld* const world = Machine.GetWorld())
@@ -108,11 +115,12 @@ void FAlteredClient::Fill(const UStruct* type, void* container)
 
 UObject* FAlteredClient::PickObject(TFunctionRef<bool(const UObject*)> isAllowed)
 {
+	const TArray<UObject*>& objects = Random.RandHelper(4) == 0 ? Defaults : Objects;
 	// Picks only objects that the parameter allows, because others arrive as null.
-	const int32 start = Random.RandHelper(Objects.Num() + 1);
-	for (int32 step = 0; step < Objects.Num(); ++step)
+	const int32 start = Random.RandHelper(objects.Num() + 1);
+	for (int32 step = 0; step < objects.Num(); ++step)
 	{
-		UObject* const object = Objects[(start + step) % Objects.Num()];
+		UObject* const object = objects[(start + step) % objects.Num()];
 		if (isAllowed(object))
 		{
 			return object;

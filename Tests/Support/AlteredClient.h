@@ -41,6 +41,8 @@ private:
 	const FNetMachine& Machine;
 	FRandomStream Random;
 	TArray<UObject*> Objects;
+	/** Class default objects. A client can name them, although it never receives them. */
+	TArray<UObject*> Defaults;
 	TArray<TArray<UObject*>> Targets;
 	/** Results of FindTypes(), by base class. */
 	TMap<const UClass*, TArray<UClass*>> Types;

@@ -71,7 +71,9 @@ UObject* UPackageMapClient::ReadObject(FArchive& archive, FNetworkGUID& outGuid)
 	outGuid.Reset();
 	FNetName name;
 	archive << name;
-	return archive.IsError() ? nullptr : Cache->FindNamed(name);
+	UObject* const found = archive.IsError() ? nullptr : Cache->FindNamed(name);
+	// An altered client could pass the defaults of a class or component to a call that expects an object in the world.
+	return found && !found->IsTemplate() ? found : nullptr;
 }
 
 void UPackageMapClient::UseName(FNetworkGUID guid) const
