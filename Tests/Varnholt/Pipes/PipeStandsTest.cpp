@@ -1,4 +1,5 @@
 #include "Buildables/QPColoredInstanceMeshProxy.h"
+#include "ContentBench.h"
 #include "Engine/StaticMesh.h"
 #include "JoinedPlayers.h"
 #include "Pipes/QPBuildablePipelineSupport.h"
@@ -38,4 +39,24 @@ TEST_F(PipeStands, KeepTheirHeightAndAngleOnClients)
 			EXPECT_EQ(mesh, seen->FindComponentByClass<UQPColoredInstanceMeshProxy>()->GetStaticMesh()->GetName());
 		}
 	}
+}
+
+TEST_F(PipeStands, WithMeshInstancesAreSolidOnlyWhereTheirMeshIs)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Stands.json"),
+		R"({ "Build_LightStand": { "parent": "/Game/Pipes/Build_PipeStand", "mCanContainLightweightInstances": true } })");
+	const FVector place(0, 5000, 0);
+	AQPBuildablePipelineSupport* const stand = Bench.Server->SpawnActorDeferred<AQPBuildablePipelineSupport>(
+		LoadClass<AActor>(nullptr, TEXT("/Test/Build_LightStand.Build_LightStand_C")), FTransform(place));
+	stand->SetBuiltWithRecipe(LoadSample<UQPRecipe>(TEXT("Pipes/Recipe_BuildPipeStand")));
+	stand->SetSupportLength(100);
+	stand->FinishSpawning(FTransform(place));
+	const auto isSolidAt = [&](double height)
+	{
+		const FVector start = place + FVector(-500, 0, height);
+		return Bench.Server->LineTraceTestByChannel(start, start + FVector(1000, 0, 0), ECC_Visibility);
+	};
+	EXPECT_TRUE(isSolidAt(50));
+	EXPECT_FALSE(isSolidAt(350)) << "the default mesh of the class is higher";
 }

@@ -55,13 +55,15 @@ void AQPBuildablePipelineSupport::BeginPlay()
 		});
 	mSupportLengthComponent = mSupportLengthComponent ? mSupportLengthComponent.Get() : mSnapOnly0.Get();
 	mBaseHeight = mSupportLengthComponent ? mSupportLengthComponent->GetRelativeLocation().Z : 0;
-	if (DoesContainLightweightInstances_Native())
-	{
-		mSupportComponentDefaultMesh->SetVisibility(false);
-	}
-	else if (mSupportMesh)
+	if (mSupportMesh)
 	{
 		mSupportComponentDefaultMesh->SetStaticMesh(mSupportMesh);
+		if (mCanContainLightweightInstances)
+		{
+			// The instance from GetActorLightweightInstanceData replaces the component.
+			mSupportComponentDefaultMesh->SetVisibility(false);
+			mSupportComponentDefaultMesh->SetCollisionEnabled(ECollisionEnabled::NoCollision);
+		}
 	}
 	SetupConnectionComponent();
 	Super::BeginPlay();
