@@ -68,6 +68,7 @@
 #include "Settings/QPGameRulesSubsystem.h"
 #include "Storage/QPCrate.h"
 #include "UObject/Class.h"
+#include "UObject/GarbageCollection.h"
 #include "UObject/Property.h"
 #include "UObject/StructOnScope.h"
 #include "UObject/WeakObjectPtrTemplates.h"
@@ -551,6 +552,7 @@ namespace
 		{TEXT("Trains_MarkTrackGraphsAsChanged"), SAYS("Debug: All track graphs marked as changed.")},
 		{TEXT("Trains_MarkTrackGraphsForRebuild"), SAYS("Debug: All track graphs marked for full rebuild.")},
 		{TEXT("PurgeAllTrainState"), EPlace::Everywhere, SHOWS(side.Count<AQPTrain>() == 0)},
+		{TEXT("Trains_RerailAll"), EPlace::Nowhere, nullptr, AFTER(CollectGarbage())},
 		{TEXT("Vehicle_DumpInfoAboutLookedAtVehicle"), SAYS("No vehicle within trace distance")},
 		{TEXT("Vehicle_SpawnNew /Game/Vehicles/Build_Truck.Build_Truck_C 2"), EPlace::Everywhere,
 			SHOWS(side.Count<AQPWheeledVehicle>() == 3)},

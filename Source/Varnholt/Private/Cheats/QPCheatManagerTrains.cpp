@@ -16,6 +16,8 @@ static TArray<AQPTrain*> FindTrains(const UWorld* world)
 	{
 		railroads->GetAllTrains(trains);
 	}
+	// PurgeAllTrainState leaves null entries.
+	trains.RemoveAll([](const AQPTrain* train) { return !IsValid(train); });
 	return trains;
 }
 
