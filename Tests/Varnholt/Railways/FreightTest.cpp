@@ -402,6 +402,17 @@ TEST_F(FreightTrains, ShowTheContainerOnEitherWagonOrPlatform)
 	EXPECT_FALSE(seen->IsRegistered());
 	EXPECT_FALSE(taken->IsVisible());
 	EXPECT_FALSE(FindObject<UStaticMeshComponent>(platform, TEXT("SM_Freight_Cargo"))->IsVisible());
+
+	// On some platforms, the container is on the wagon at once.
+	platform->SetIsInLoadMode(true);
+	for (AQPBuildableTrainPlatformCargo* const copy : {platform, Bench.FindCopy(ann, platform)})
+	{
+		*FindFProperty<FProperty>(copy->GetClass(), TEXT("mTimeToSwapLoadVisibility"))->ContainerPtrToValuePtr<float>(copy) = 0;
+	}
+	ASSERT_TRUE(FRailwayBench::Dock(Train, Station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 0}));
+	ASSERT_TRUE(Bench.StepUntil([&] { return seen->IsRegistered(); }, 15));
+	Bench.Step(2);
+	EXPECT_FALSE(taken->IsVisible());
 }
 
 TEST_F(FreightTrains, InvisibleContainersHaveNoCollision)

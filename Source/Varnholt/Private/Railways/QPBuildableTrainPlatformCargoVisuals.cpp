@@ -81,11 +81,20 @@ void AQPBuildableTrainPlatformCargo::ForceUpdateAnimInstance() const
 		});
 }
 
+void AQPBuildableTrainPlatformCargo::ShowContainerToLoad()
+{
+	// If mTimeToSwapLoadVisibility is shorter than a frame, the container may already be on the wagon.
+	if (GetWorldTimerManager().IsTimerActive(mSwapCargoVisibilityTimerHandle) || mStoredSwapTimeRemaining >= 0)
+	{
+		ShowPlatformCargoContainer();
+	}
+}
+
 void AQPBuildableTrainPlatformCargo::BeginLoadVisuals()
 {
 	if (mIsFullLoad)
 	{
-		GetWorldTimerManager().SetTimerForNextTick(this, &AQPBuildableTrainPlatformCargo::ShowPlatformCargoContainer);
+		GetWorldTimerManager().SetTimerForNextTick(this, &AQPBuildableTrainPlatformCargo::ShowContainerToLoad);
 		CallAfter(mTimeToSwapLoadVisibility, mSwapCargoVisibilityTimerHandle,
 			&AQPBuildableTrainPlatformCargo::SwapCargoContainerVisibility);
 	}

@@ -167,6 +167,7 @@ private:
 	void SetPlatformCargoContainerVisible(bool isVisible);
 	void ShowPlatformCargoContainer() { SetPlatformCargoContainerVisible(true); }
 	void HidePlatformCargoContainer() { SetPlatformCargoContainerVisible(false); }
+	void ShowContainerToLoad();
 	/** Applies the colors of the wagon to the container. */
 	void MatchVisualsOfCargoContainerToTrain();
 	/** Called halfway through the container's animation. Hides the container at its old place and shows it at the new one. */
