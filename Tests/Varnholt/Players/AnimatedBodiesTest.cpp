@@ -189,6 +189,12 @@ TEST_F(AnimatedBodies, TurnTheirFeetAfterTheView)
 	Go(1, FVector::ZeroVector);
 	EXPECT_FALSE(Read<bool>(Seen->GetMesh3P(), TEXT("mTurnInPlaceRight")));
 	EXPECT_NEAR(Read<float>(Seen->GetMesh3P(), TEXT("mAimYaw")), 0, 1);
+
+	UAnimInstance* const animation = Seen->GetMesh3P()->GetAnimInstance();
+	*FindFProperty<FProperty>(animation->GetClass(), TEXT("mYawRotationStrength"))->ContainerPtrToValuePtr<float>(animation) = 0;
+	Look(FRotator::ZeroRotator);
+	Go(2, FVector::ZeroVector);
+	EXPECT_NEAR(Read<float>(Seen->GetMesh3P(), TEXT("mYawDelta")), 0, 0.01);
 }
 
 TEST_F(AnimatedBodies, ArmPoseMatchesTheHeldEquipment)

@@ -72,7 +72,8 @@ void UQPCharacterAnimInstance::UpdateAim(float deltaSeconds)
 	constexpr double MaxRate = 360.;
 	const double turned = FRotator::NormalizeAxis(rotation.Yaw - mActorRotationLastTick.Yaw);
 	const double rate = FMath::Clamp(turned / FMath::Clamp(deltaSeconds, MinSeconds, 1.f), -MaxRate, MaxRate);
-	mYawDelta = FMath::FInterpTo(mYawDelta, float(rate) / mYawRotationStrength, deltaSeconds, mYawRotationInterpSpeed);
+	const float delta = mYawRotationStrength != 0.f ? float(rate) / mYawRotationStrength : 0.f;
+	mYawDelta = FMath::FInterpTo(mYawDelta, delta, deltaSeconds, mYawRotationInterpSpeed);
 }
 
 FRotator UQPCharacterAnimInstance::GetDesiredWalkRotation() const
