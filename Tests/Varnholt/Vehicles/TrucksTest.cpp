@@ -99,6 +99,20 @@ TEST_F(Trucks, LateJoinersSeeThatTheirLightsAreOff)
 	EXPECT_TRUE(Bench.StepUntil([&] { return Seen(cid) && isDark(cid); }));
 }
 
+TEST_F(Trucks, TellContentOfTheirLightsOnlyWhenTheyChange)
+{
+	FCallRecorder changes;
+	FContentClassBuilder type(TEXT("/Game/Test/Build_LitTruck"), LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")));
+	type.AddFunction(TEXT("OnVehicleLightStatusChanged"), changes.Record(), nullptr);
+	AQPWheeledVehicle* const truck =
+		Bench.Server->SpawnActor<AQPWheeledVehicle>(type.Load(), FVector(500, 1500, 100), FRotator::ZeroRotator);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ann, truck) && Bench.FindCopy(*Ben, truck); }));
+	Bench.Step(Second);
+	EXPECT_EQ(changes.Calls.Num(), 0) << "the truck has only come into view";
+	truck->Server_SetVehicleLightsOn_Implementation(false);
+	EXPECT_TRUE(Bench.StepUntil([&] { return changes.Calls.Num() == 3; })) << "on the server and both clients";
+}
+
 TEST_F(Trucks, ObeyKeysHeldWhileEnteringOrLeaving)
 {
 	LookAtThing(Bench, *Ann, Truck);

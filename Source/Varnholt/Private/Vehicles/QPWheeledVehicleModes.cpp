@@ -147,9 +147,9 @@ void AQPWheeledVehicle::UpdateVehicleMeshVisibility(bool isVisible)
 			}
 		}
 	}
-	if (isVisible)
+	if (isVisible && !mVehicleLightsOn)
 	{
-		// Hides the lights again if the driver has switched them off.
+		// Hides the lights again, because the driver has switched them off.
 		OnVehicleLightStatusChanged();
 	}
 }
