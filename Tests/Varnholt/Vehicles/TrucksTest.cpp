@@ -4,6 +4,7 @@
 #include "Components/BrushComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Components/SpotLightComponent.h"
+#include "Content/ContentClassBuilder.h"
 #include "EngineUtils.h"
 #include "Environment/QPDecorationActor.h"
 #include "Environment/QPWaterVolume.h"
@@ -394,8 +395,11 @@ TEST_F(Trucks, CrushTheBushesInTheirWay)
 
 TEST_F(Trucks, DriveThroughOldFencesWhenTheyAreFastEnough)
 {
-	AQPDestructibleActor* const fence = Bench.Server->SpawnActor<AQPDestructibleActor>(
-		LoadSample<AQPDestructibleActor>(TEXT("World/Fence_Old")), FVector(2500, 0, 0), FRotator::ZeroRotator);
+	FCallRecorder sounds;
+	FContentClassBuilder type(TEXT("/Game/Test/Fence_Loud"), LoadSample<AQPDestructibleActor>(TEXT("World/Fence_Old")));
+	type.AddFunction(TEXT("GetDestroyAudioEvent"), sounds.Record(), nullptr);
+	AQPDestructibleActor* const fence =
+		Bench.Server->SpawnActor<AQPDestructibleActor>(type.Load(), FVector(2500, 0, 0), FRotator::ZeroRotator);
 	ASSERT_NO_FATAL_FAILURE(SeatAnn());
 	Ann->GetScreen().Press(EKeys::W);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Truck->GetActorLocation().X > 3200; }));
@@ -406,6 +410,7 @@ TEST_F(Trucks, DriveThroughOldFencesWhenTheyAreFastEnough)
 		EXPECT_TRUE(Bench.StepUntil(
 			[&] { return Bench.FindCopy(*machine, fence)->GetDestructibleActorState() != EDestructibleActorState::DSS_Intact; }));
 	}
+	EXPECT_EQ(sounds.Calls.Num(), 1) << "not in each frame until the client learns that the fence is broken";
 }
 
 TEST_F(Trucks, AreNotStoppedByWhatPlayersDrop)

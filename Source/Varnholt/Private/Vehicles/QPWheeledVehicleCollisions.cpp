@@ -55,6 +55,8 @@ void AQPWheeledVehicle::TickPendingVehicleCollisions(float deltaSeconds)
 		}
 	}
 	CrushPlants(hits);
+	mBrokenActors.RemoveAll([&hits](const TWeakObjectPtr<AActor>& broken)
+		{ return !hits.ContainsByPredicate([&broken](const FHitResult& hit) { return broken == hit.GetActor(); }); });
 	for (const FHitResult& hit : hits)
 	{
 		AActor* const actor = hit.GetActor();
@@ -104,8 +106,9 @@ void AQPWheeledVehicle::Break(AActor& actor, const FVector& velocity)
 	{
 		return;
 	}
-	if (GetNetMode() != NM_DedicatedServer)
+	if (GetNetMode() != NM_DedicatedServer && !mBrokenActors.Contains(&actor))
 	{
+		mBrokenActors.Add(&actor);
 		Client_PlayFoliageDestroyedEffect(IQPVehicleDestroyableInterface::Execute_GetDestroyEffect(&actor),
 			IQPVehicleDestroyableInterface::Execute_GetDestroyAudioEvent(&actor), actor.GetActorLocation());
 	}

@@ -547,6 +547,11 @@ private:
 	bool mMayLeaveGhosting = false;
 	/** Actor that overlaps the vehicle, and thereby prevents its physics from being switched on. Null if there is none. */
 	TWeakObjectPtr<AActor> mBlockingActor;
+	/**
+	 * Actors that the vehicle has broken and still touches. Clients keep them until the server destroys them, but play their effects only
+	 * once.
+	 */
+	TArray<TWeakObjectPtr<AActor>> mBrokenActors;
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TargetList)
 	TObjectPtr<AQPDrivingTargetList> mTargetList;
