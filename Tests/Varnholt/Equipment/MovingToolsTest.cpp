@@ -338,6 +338,10 @@ namespace
 	const FScriptBodyRegistration Throw(
 		TEXT("MovingTools.Throw"), MakeScriptBody([](AQPHookshot*, bool holds, const FHitResult&) { NumEffects += holds; }));
 	const FScriptBodyRegistration Stop(TEXT("MovingTools.Stop"), MakeScriptBody([](AQPEquipment*) { --NumEffects; }));
+	/** Number of sparks on the clients' screens. */
+	int32 NumSparks = 0;
+	const FScriptBodyRegistration Spark(TEXT("MovingTools.Spark"),
+		MakeScriptBody([](AQPEquipment* self, const FVector&) { NumSparks += self->GetNetMode() == NM_Client; }));
 }
 
 TEST_F(MovingTools, StopEffectsWhenPutAwayOrTheirPlayerDies)
@@ -346,7 +350,8 @@ TEST_F(MovingTools, StopEffectsWhenPutAwayOrTheirPlayerDies)
 	content.Write(TEXT("Tools.json"), R"({
 		"BP_Glider": {
 			"parent": "/Game/Equipment/BP_WireGlider",
-			"events": { "StartZiplineEffects": "MovingTools.Start", "StopZiplineEffects": "MovingTools.Stop" }
+			"events": { "StartZiplineEffects": "MovingTools.Start", "StopZiplineEffects": "MovingTools.Stop",
+				"PlayZiplineEffects": "MovingTools.Spark" }
 		},
 		"BP_Hook": {
 			"parent": "/Game/Equipment/BP_Grapple",
@@ -382,6 +387,9 @@ TEST_F(MovingTools, StopEffectsWhenPutAwayOrTheirPlayerDies)
 	useUntil(TEXT("/Test/Desc_Glider.Desc_Glider_C"), 3,
 		[&]
 		{
+			NumSparks = 0;
+			Play(Frame);
+			EXPECT_EQ(NumSparks, 2) << "one for Ann and one for Ben";
 			// Ben's client receives a single update, in which the glider is put away and Ann is no longer on the wire.
 			Bench.HoldActor(*Ben, OnServer);
 			OnServer->UnequipEquipment(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));

@@ -274,9 +274,9 @@ bool UQPCharacterMovementComponent::GoOnToNextWire()
 
 void UQPCharacterMovementComponent::ShowZipline()
 {
+	// OnMovementUpdated plays the effects at this place.
 	mStep.mZipline.Direction = Velocity.GetSafeNormal();
 	mStep.mZipline.GrabPoint = UpdatedComponent->GetComponentLocation() + FVector(0, 0, HandHeight);
-	UpdateZiplineEffects();
 }
 
 void UQPCharacterMovementComponent::ShowZiplineCorrection(const FVector& formerLocation) const
