@@ -134,6 +134,8 @@ public:
 	UFUNCTION(NetMulticast, Unreliable)
 	void Flash(int32 number);
 	void Flash_Implementation(int32 number) { Flashes.Add(number); }
+	UFUNCTION(BlueprintCosmetic)
+	void Shine() { Note(TEXT("Shine")); }
 	UFUNCTION(Server, Reliable)
 	void ServerSend(const TArray<uint8>& bytes);
 	void ServerSend_Implementation(const TArray<uint8>& bytes) { Bytes = bytes; }

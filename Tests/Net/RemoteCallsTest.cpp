@@ -117,6 +117,24 @@ TEST_F(RemoteCalls, RunOnServerOwnerOrAllClientsAsDeclared)
 	EXPECT_EQ(actor->Sum, 2);
 }
 
+TEST(CosmeticCalls, AreIgnoredOnDedicatedServers)
+{
+	for (const bool isDedicated : {true, false})
+	{
+		FNetBench bench({.IsDedicated = isDedicated});
+		const FNetMachine& client = bench.AddClient();
+		APlayActor* const actor = bench.Server->SpawnActor<APlayActor>();
+		bench.Settle(2);
+		APlayActor* const copy = bench.FindCopy(client, actor);
+		for (APlayActor* const each : {actor, copy})
+		{
+			each->ProcessEvent(each->FindFunctionChecked(TEXT("Shine")), nullptr);
+		}
+		EXPECT_EQ(actor->Events.Contains(TEXT("Shine")), !isDedicated);
+		EXPECT_TRUE(copy->Events.Contains(TEXT("Shine")));
+	}
+}
+
 TEST_F(RemoteCalls, AreIgnoredIfTheClientIsNotTheOwner)
 {
 	APlayActor* const actor = Spawn(&First);

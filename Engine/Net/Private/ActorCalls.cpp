@@ -11,7 +11,9 @@ int32 AActor::GetFunctionCallspace(UFunction* function, FFrame*)
 {
 	if (!function->HasAnyFunctionFlags(FUNC_Net))
 	{
-		return HasAuthority() ? FunctionCallspace::Local : FunctionCallspace::Absorbed;
+		const bool runsHere =
+			function->HasAnyFunctionFlags(FUNC_BlueprintCosmetic) ? GetNetMode() != NM_DedicatedServer : HasAuthority();
+		return runsHere ? FunctionCallspace::Local : FunctionCallspace::Absorbed;
 	}
 	const UNetDriver* const driver = IsTemplate() ? nullptr : GetNetDriver();
 	if (!driver)

@@ -27,7 +27,7 @@ bool UObject::ImplementsInterface(const UClass* interfaceClass) const
 void UObject::ProcessEvent(UFunction* function, void* parameters)
 {
 	const bool isHeldBack = function->HasAnyFunctionFlags(FUNC_BlueprintAuthorityOnly) && FFrame::GetCurrent();
-	if (function->HasAnyFunctionFlags(FUNC_Net) || isHeldBack)
+	if (function->HasAnyFunctionFlags(FUNC_Net | FUNC_BlueprintCosmetic) || isHeldBack)
 	{
 		const int32 callspace = GetFunctionCallspace(function, nullptr);
 		// Sends the call first, so that other computers receive it before the calls that the function makes.
