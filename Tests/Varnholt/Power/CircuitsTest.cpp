@@ -5,6 +5,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Math/RandomStream.h"
 #include "Online/QPChatManager.h"
+#include "Player/QPPlayerController.h"
 #include "Power/QPBatteryInfo.h"
 #include "Power/QPBuildablePowerBooster.h"
 #include "Power/QPBuildablePowerStorage.h"
@@ -15,8 +16,10 @@
 #include "SampleContent.h"
 #include "SaveArchives.h"
 #include "Saving/SaveCustomVersion.h"
+#include "SignalrySubsystem.h"
 #include "TestPlants.h"
 #include "TestWorld.h"
+#include "UObject/Property.h"
 
 #include <gtest/gtest.h>
 
@@ -272,6 +275,24 @@ TEST_F(Circuits, DistributePowerAndBlowFusesOnOverload)
 	AQPGameState::Find(World)->SetCheatNoPower(true);
 	World.Step(Frame, 2);
 	EXPECT_TRUE(consumer->Power->HasPower());
+}
+
+TEST_F(Circuits, TellWhenAFuseHoldsAfterItsReset)
+{
+	ATestPole* const pole = World.Spawn<ATestPole>();
+	AddPlant(-10, pole->Connection);
+	World.Step(Frame, 2);
+	USignalrySubsystem* const events = World.GetGameInstance().GetSubsystem<USignalrySubsystem>();
+	const auto isTold = [&] { return !events->GetRecords().IsEmpty(); };
+	for (const float seconds : {1.f, 0.f})
+	{
+		*FindFProperty<FProperty>(Subsystem->GetClass(), TEXT("mPowerCircuitStabilityTimeRequirement"))
+			 ->ContainerPtrToValuePtr<float>(Subsystem) = seconds;
+		events->ClearRecords();
+		Subsystem->PowerCircuit_OnFuseReset({pole->GetPowerCircuit()}, World.Spawn<AQPPlayerController>());
+		EXPECT_FALSE(World.StepUntil(isTold, seconds - 2 * Frame));
+		EXPECT_TRUE(World.StepUntil(isTold, 4 * Frame));
+	}
 }
 
 TEST_F(Circuits, FuseHoldsWhenTheOnlyGeneratorIsReplaced)
