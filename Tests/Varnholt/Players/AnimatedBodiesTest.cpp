@@ -191,6 +191,12 @@ TEST_F(AnimatedBodies, TurnTheirFeetAfterTheView)
 	EXPECT_NEAR(Read<float>(Seen->GetMesh3P(), TEXT("mAimYaw")), 0, 1);
 
 	UAnimInstance* const animation = Seen->GetMesh3P()->GetAnimInstance();
+	const FProperty* const duration = animation->GetClass()->FindPropertyByName(TEXT("mTurnInPlaceDefaultTime"));
+	*duration->ContainerPtrToValuePtr<float>(animation) = 0.f;
+	Look(FRotator(0, 60, 0));
+	Go(1, FVector::ZeroVector);
+	EXPECT_NEAR(Read<float>(Seen->GetMesh3P(), TEXT("mAimYaw")), 0, 1) << "a turn may take no time";
+
 	*FindFProperty<FProperty>(animation->GetClass(), TEXT("mYawRotationStrength"))->ContainerPtrToValuePtr<float>(animation) = 0;
 	Look(FRotator::ZeroRotator);
 	Go(2, FVector::ZeroVector);

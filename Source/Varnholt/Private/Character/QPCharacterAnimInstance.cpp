@@ -135,9 +135,6 @@ void UQPCharacterAnimInstance::UpdateTurnInPlace(float deltaSeconds)
 		{
 			mAimYaw = curve->GetFloatValue(mAimYawReductionCurrentTime);
 		}
-	}
-	if (mTurnInPlaceTimer > 0.f)
-	{
 		mTurnInPlaceTimer -= deltaSeconds;
 		if (mTurnInPlaceTimer <= 0.f)
 		{
