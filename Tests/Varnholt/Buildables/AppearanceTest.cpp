@@ -224,7 +224,7 @@ TEST_F(FAppearance, BuildingsOfOnePlayerShareABuildEffect)
 TEST_F(FAppearance, BeltsAppearEvenIfTheirBuildEffectHasNoSpeed)
 {
 	Content.Write(TEXT("Belts.json"), R"({
-		"Effect_Plain": { "parent": "QPBuildEffectActor" },
+		"Effect_Plain": { "parent": "QPBuildEffectActor", "mEndStageSpeed": 0 },
 		"Build_PlainBelt": { "parent": "/Game/Conveyors/Build_FastBelt",
 			"mBuildableSparseDataCDO": { "mSparseBuildEffectActorTemplate": "Effect_Plain" } }
 	})");

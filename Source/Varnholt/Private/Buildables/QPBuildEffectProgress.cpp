@@ -19,6 +19,12 @@ static constexpr float MaterializeInterpolationSpeed = 20;
 /** Maximum time to wait for thrown items, in seconds. After this time, the building appears without the missing items. */
 static constexpr float LongestWait = 5;
 
+/** Returns the progress of one frame in the last stage. If its speed is 0, the stage is left out. */
+static float GetEndStageStep(float speed, float dt)
+{
+	return speed > 0 ? speed * dt : 1;
+}
+
 /** Sets a material parameter on copies of the building's meshes. Skips copies that no longer exist. */
 static void SetScalar(const auto& copies, FName name, float value)
 {
@@ -211,7 +217,7 @@ void AQPBuildEffectActor::UpdateGenericBuildables(float dt)
 	SetScalar(mMeshComponents, TEXT("HeatGlow"), FMath::Clamp(mFadeCurve.GetRichCurveConst()->Eval(time, 1), 0.f, 1.f));
 	SetScalar(mMeshComponents, TEXT("FinalizeGlow"), mGlowCurve.GetRichCurveConst()->Eval(time, 1));
 	SetScalar(mMeshComponents, TEXT("Displacement"), mOffsetCurve.GetRichCurveConst()->Eval(time));
-	mProgress += dt * mEndStageSpeed;
+	mProgress += GetEndStageStep(mEndStageSpeed, dt);
 	mHasFinishedGeneric = mProgress >= 2;
 }
 
@@ -240,7 +246,7 @@ void AQPBuildEffectActor::UpdateSplineBuildables(float dt)
 	const float time = FMath::Clamp(mSplineProgress - 1, 0.f, 1.1f);
 	SetScalar(mSplineBuildableComponents, TEXT("FinalizeGlow"), mGlowCurve.GetRichCurveConst()->Eval(time, 1));
 	SetScalar(mSplineBuildableComponents, TEXT("Opacity"), FMath::Clamp(mFadeCurve.GetRichCurveConst()->Eval(time, 1), 0.f, 1.f));
-	mSplineProgress += dt * mEndStageSpeed;
+	mSplineProgress += GetEndStageStep(mEndStageSpeed, dt);
 }
 
 float AQPBuildEffectActor::GetTotalSplineLength() const

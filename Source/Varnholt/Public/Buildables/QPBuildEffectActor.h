@@ -118,7 +118,10 @@ protected:
 
 	// Timing and look
 
-	/** Speed of the last stage, in which the glow of the new buildings fades. This stage takes 1 / mEndStageSpeed seconds. */
+	/**
+	 * Speed of the last stage, in which the glow of the new buildings fades. This stage takes 1 / mEndStageSpeed seconds. If it is 0, the
+	 * buildings appear without this stage.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mEndStageSpeed = 1;
 	/** Speed at which the effect moves along belts and pipes, in meters per second. If it is 0, they appear at once. */
