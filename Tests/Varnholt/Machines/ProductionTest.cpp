@@ -1,6 +1,7 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "CampBuilder.h"
 #include "Cheats/QPBuildableCheatFluidSpawner.h"
+#include "Content/ContentClassBuilder.h"
 #include "ContentBench.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Framework/QPGameState.h"
@@ -357,6 +358,17 @@ TEST_F(Production, MachinesTakeFromAndDeliverToContainers)
 		AddSupply(press, FInventoryStack(ingredient.Amount, ingredient.ItemClass));
 	}
 	EXPECT_TRUE(World.StepUntil([&] { return !press->GetOutputInventory()->IsEmpty(); }));
+}
+
+TEST_F(Production, ContentCanSupplyMachinesWithoutABelt)
+{
+	FContentClassBuilder type(TEXT("/Game/Test/Build_MagicSmelter"), ATestSmelter::StaticClass());
+	type.Override(TEXT("Factory_CollectInput"),
+		[this](ATestSmelter* self) { self->GetInputInventory()->AddStackToIndex(0, FInventoryStack(1, Ore), true); });
+	const AQPBuildableManufacturer* const magic = World->SpawnActor<AQPBuildableManufacturer>(type.Load());
+	AQPGameState::Find(World)->SetCheatNoPower(true);
+	World.Step(Frame, 8);
+	EXPECT_GT(magic->GetInputInventory()->GetNumItems(Ore), 0);
 }
 
 TEST_F(Production, TurnsAFluidIntoAnotherBetweenTwoPipes)

@@ -112,8 +112,10 @@ void AQPBuildableFactory::OnFactoryConnectionChanged(UQPFactoryConnectionCompone
 
 void AQPBuildableFactory::UpdateShouldCollectInput()
 {
+	// Content that implements the event may also take items from elsewhere.
+	const bool isScripted = ImplementsEvent(TEXT("Factory_CollectInput"));
 	mShouldCollectInput = mFactoryInputConnections.ContainsByPredicate(
-		[](const UQPFactoryConnectionComponent* input) { return input->IsConnected(); });
+		[isScripted](const UQPFactoryConnectionComponent* input) { return isScripted || input->IsConnected(); });
 }
 
 bool AQPBuildableFactory::Factory_HasPower() const
