@@ -83,6 +83,7 @@ namespace
 				"Yield": { "parent": "QPPowerShardDescriptor", "mPowerShardType": "PST_ProductionBoost", "mExtraProductionBoost": 0.5, "mStackSize": "SS_SMALL" },
 				"RichSmelter": { "parent": "TestSmelter", "mMaxPotential": 0.5, "mBaseProductionBoost": 3 },
 				"PlainSmelter": { "parent": "RichSmelter", "mMaxPotential": 1, "mBaseProductionBoost": 1 },
+				"PatientSmelter": { "parent": "TestSmelter", "mPowerConsumption": 0, "mMinPotential": 0 },
 				"Melt": { "parent": "QPRecipe", "mManufactoringDuration": 2,
 					"mIngredients": [{ "ItemClass": "Ore", "Amount": 2 }], "mProduct": [{ "ItemClass": "Bar", "Amount": 1 }],
 					"mProducedIn": ["TestSmelter"] },
@@ -236,6 +237,20 @@ TEST_F(Production, NewMachinesHaveTheSpeedAndYieldOfTheirClass)
 	const AQPBuildableFactory* const plain = build(TEXT("PlainSmelter"));
 	EXPECT_EQ(1, plain->GetPendingPotential()) << "not the limit of the parent class";
 	EXPECT_EQ(1, plain->GetPendingProductionBoost());
+}
+
+TEST_F(Production, GoesOnAfterPlayersHaveTurnedTheSpeedDownToZero)
+{
+	AQPBuildableManufacturer* const machine = World->SpawnActor<AQPBuildableManufacturer>(Find<AActor>(TEXT("PatientSmelter")));
+	machine->SetRecipe(Find<UQPRecipe>(TEXT("Melt")));
+	machine->GetInputInventory()->AddStackToIndex(0, FInventoryStack(20, Ore), true);
+	World.Step(Frame, 64);
+	machine->SetPendingPotential(0);
+	World.Step(Frame, 64 * 10);
+	EXPECT_EQ(1, machine->GetOutputInventory()->GetNumItems(Bar));
+	machine->SetPendingPotential(1);
+	World.Step(Frame, 64 * 3);
+	EXPECT_EQ(2, machine->GetOutputInventory()->GetNumItems(Bar));
 }
 
 // All of these recipes have a second ingredient or a second product.

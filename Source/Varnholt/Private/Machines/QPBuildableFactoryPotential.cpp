@@ -77,6 +77,12 @@ void AQPBuildableFactory::SetPendingPotential(float newPendingPotential)
 	}
 	OnRep_PendingPotential();
 	TellHighestPower();
+	if (mCurrentPotential <= 0 && IsProducing())
+	{
+		// Does not wait for the end of the cycle, because at speed 0 it never ends.
+		SetCurrentPotential(mPendingPotential);
+		RecalculateProducingPowerConsumption();
+	}
 
 	UMetrovane* const telemetry = UQPGameInstance::GetTelemetryInstanceFromWorld(GetWorld());
 	if (UDJSONObject* const event = telemetry ? UDJSONObject::CreateJSONObject(telemetry) : nullptr)
