@@ -83,6 +83,7 @@ namespace
 				"Yield": { "parent": "QPPowerShardDescriptor", "mPowerShardType": "PST_ProductionBoost", "mExtraProductionBoost": 0.5, "mStackSize": "SS_SMALL" },
 				"RichSmelter": { "parent": "TestSmelter", "mMaxPotential": 0.5, "mBaseProductionBoost": 3 },
 				"PlainSmelter": { "parent": "RichSmelter", "mMaxPotential": 1, "mBaseProductionBoost": 1 },
+				"FranticSmelter": { "parent": "TestSmelter", "mPowerConsumption": 0, "mDefaultProductivityMeasurementDuration": 0 },
 				"PatientSmelter": { "parent": "TestSmelter", "mPowerConsumption": 0, "mMinPotential": 0 },
 				"Melt": { "parent": "QPRecipe", "mManufactoringDuration": 2,
 					"mIngredients": [{ "ItemClass": "Ore", "Amount": 2 }], "mProduct": [{ "ItemClass": "Bar", "Amount": 1 }],
@@ -251,6 +252,17 @@ TEST_F(Production, GoesOnAfterPlayersHaveTurnedTheSpeedDownToZero)
 	machine->SetPendingPotential(1);
 	World.Step(Frame, 64 * 3);
 	EXPECT_EQ(2, machine->GetOutputInventory()->GetNumItems(Bar));
+}
+
+TEST_F(Production, ProductivityCanBeThatOfTheMoment)
+{
+	AQPBuildableManufacturer* const machine = World->SpawnActor<AQPBuildableManufacturer>(Find<AActor>(TEXT("FranticSmelter")));
+	machine->SetRecipe(Find<UQPRecipe>(TEXT("Melt")));
+	machine->GetInputInventory()->AddStackToIndex(0, FInventoryStack(2, Ore), true);
+	World.Step(Frame, 64);
+	EXPECT_EQ(1, machine->GetProductivity());
+	World.Step(Frame, 64 * 3);
+	EXPECT_EQ(0, machine->GetProductivity());
 }
 
 // All of these recipes have a second ingredient or a second product.

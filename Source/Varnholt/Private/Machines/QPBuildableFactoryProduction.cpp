@@ -260,15 +260,17 @@ void AQPBuildableFactory::TickProductivity(float dt)
 {
 	mCurrentProductivityMeasurementProduceDuration += mDidProduceThisTick ? dt : 0;
 	mCurrentProductivityMeasurementDuration += dt;
-	if (mCurrentProductivityMeasurementDuration > mDefaultProductivityMeasurementDuration)
+	// If content sets the duration to 0, each tick is a measurement of its own.
+	const float duration = FMath::Max(mDefaultProductivityMeasurementDuration, UE_SMALL_NUMBER);
+	if (mCurrentProductivityMeasurementDuration > duration)
 	{
 		mLastProductivityMeasurementProduceDuration = Exchange(mCurrentProductivityMeasurementProduceDuration, 0.f);
 		mLastProductivityMeasurementDuration = Exchange(mCurrentProductivityMeasurementDuration, 0.f);
 	}
-	const float weight = mCurrentProductivityMeasurementDuration / mDefaultProductivityMeasurementDuration;
+	const float weight = mCurrentProductivityMeasurementDuration / duration;
 	const float last = mLastProductivityMeasurementProduceDuration / mLastProductivityMeasurementDuration;
 	// Productivity of the current measurement times `weight`. The duration of the measurement cancels out of this product.
-	const float current = mCurrentProductivityMeasurementProduceDuration / mDefaultProductivityMeasurementDuration;
+	const float current = mCurrentProductivityMeasurementProduceDuration / duration;
 	// Clamped because a damaged save may contain any durations.
 	SetCurrentProductivity(uint8(FMath::Clamp(last * (1 - weight) + current, 0.f, 1.f) * 255));
 }
