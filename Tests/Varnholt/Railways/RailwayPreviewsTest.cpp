@@ -1,6 +1,7 @@
 #include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Components/BoxComponent.h"
+#include "ContentBench.h"
 #include "Framework/CollisionChannels.h"
 #include "Holograms/Logistics/QPRailroadVehicleHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
@@ -198,6 +199,25 @@ TEST_F(RailwayPreviews, SayWhyATrackCannotLieThere)
 		hologram->Destroy();
 		servers->Destroy();
 	}
+}
+
+TEST_F(RailwayPreviews, LieLevelIfContentAllowsNoSlopes)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Level.json"), R"({
+		"Holo_Level": { "parent": "/Game/Railways/Holo_Track", "mMaxGrade": 0 },
+		"Build_Level": { "parent": "/Game/Railways/Build_Track", "mHologramClass": "Holo_Level" },
+		"Desc_Level": { "parent": "/Game/Railways/Desc_Track", "mBuildableClass": "Build_Level" },
+		"Recipe_Level": { "parent": "/Game/Railways/Recipe_BuildTrack", "mProduct": [{ "ItemClass": "Desc_Level", "Amount": 1 }] }
+	})");
+	AQPHologram* const hologram = Bench.HoldRecipe(TEXT("/Test/Recipe_Level"));
+	Bench.AimAt(*hologram, {0, 9000, 0});
+	EXPECT_FALSE(Bench.Click(*hologram));
+	Bench.AimAt(*hologram, {4000, 9000, 0});
+	EXPECT_EQ(Bench.GetReasons(*hologram), "");
+	Bench.AimAt(*hologram, {4000, 9000, 50});
+	EXPECT_FALSE(hologram->CanConstruct());
+	hologram->Destroy();
 }
 
 /** Bridges and roads have no clearance. Without this check, two players could build the same one at the same time. */

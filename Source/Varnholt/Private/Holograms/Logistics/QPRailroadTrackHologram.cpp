@@ -37,9 +37,10 @@ void AQPRailroadTrackHologram::BeginPlay()
 	}
 	Super::BeginPlay();
 	AddValidHitClass(AQPBuildableRailroadBridge::StaticClass());
-	// Uses slightly stricter limits than the configured ones.
+	// Uses slightly stricter limits than the configured ones. Level tracks always remain possible.
+	constexpr float Level = 0.1f;
 	mMinBendRadius += 100;
-	mMaxGrade -= 1;
+	mMaxGrade = FMath::Max(mMaxGrade - 1, Level);
 	check(mSplineComponent);
 	TArray<UQPRailroadTrackConnectionComponent*> components;
 	GetComponents(components);
