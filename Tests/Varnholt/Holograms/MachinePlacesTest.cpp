@@ -45,6 +45,21 @@ TEST(Machines, StandOnSlopesAndUnevenGround)
 	EXPECT_NEAR(smelter->GetActorLocation().Z, 50, 1) << "it does not stand on the feet of its neighbor";
 }
 
+TEST(Machines, StandOnLevelGroundIfContentAllowsNoSlopes)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Level.json"), R"({
+		"Holo_Level": { "parent": "QPFactoryHologram", "mMaxPlacementFloorAngle": 0 },
+		"Build_Level": { "parent": "/Game/Machines/Build_SmallContainer", "mHologramClass": "Holo_Level" },
+		"Desc_Level": { "parent": "QPBuildingDescriptor", "mBuildableClass": "Build_Level" },
+		"Recipe_Level": { "parent": "/Game/Recipes/Recipe_BuildSmallContainer", "mProduct": [{ "ItemClass": "Desc_Level", "Amount": 1 }] }
+	})");
+	FLinesBench bench;
+	AQPHologram* const preview = bench.Hold(TEXT("/Test/Recipe_Level.Recipe_Level_C"));
+	bench.AimAt(*preview, FVector::ZeroVector);
+	EXPECT_TRUE(bench.CanStand(*preview)) << bench.GetReasons(*preview);
+}
+
 TEST(Machines, LineUpWithOthersOnAllSides)
 {
 	FLinesBench bench;

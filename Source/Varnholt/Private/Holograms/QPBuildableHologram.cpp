@@ -294,7 +294,9 @@ void AQPBuildableHologram::CheckValidPlacement()
 
 float AQPBuildableHologram::GetMinPlacementFloorZ() const
 {
-	return FMath::Cos(FMath::DegreesToRadians(mMaxPlacementFloorAngle));
+	// Level ground always remains possible.
+	constexpr float Level = 0.1f;
+	return FMath::Cos(FMath::DegreesToRadians(FMath::Max(mMaxPlacementFloorAngle, Level)));
 }
 
 void AQPBuildableHologram::CheckValidFloor()
