@@ -1,4 +1,5 @@
 #include "Components/SplineComponent.h"
+#include "ContentBench.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPBuildablePole.h"
@@ -551,6 +552,47 @@ TEST(BeltsAndPipes, PlayersAreToldWhyNothingCanBeJoinedThere)
 	belt->GetLocationAndDirectionAtOffset(300, bend, direction);
 	expectRefused(
 		TEXT("/Game/Conveyors/Recipe_BuildSplitter"), {belt}, {bend}, UQPCDConveyorAttachmentTooSharpTurn::StaticClass());
+}
+
+TEST(BeltsAndPipes, StraightOnesTakeAttachmentsThatAllowNoTurn)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Exact.json"), R"({
+		"Holo_Exact": { "parent": "QPConveyorAttachmentHologram", "mMaxValidTurnAngle": 0 },
+		"Build_Exact": { "parent": "/Game/Conveyors/Build_Splitter", "mHologramClass": "Holo_Exact" },
+		"Desc_Exact": { "parent": "QPBuildingDescriptor", "mBuildableClass": "Build_Exact" },
+		"Recipe_Exact": { "parent": "/Game/Conveyors/Recipe_BuildSplitter", "mProduct": [{ "ItemClass": "Desc_Exact", "Amount": 1 }] },
+		"Holo_ExactPipe": { "parent": "QPPipelineJunctionHologram", "mMaxValidTurnAngle": 0 },
+		"Build_ExactPipe": { "parent": "/Game/Pipes/Build_PipeCross", "mHologramClass": "Holo_ExactPipe" },
+		"Desc_ExactPipe": { "parent": "QPBuildingDescriptor", "mBuildableClass": "Build_ExactPipe" },
+		"Recipe_ExactPipe": { "parent": "/Game/Pipes/Recipe_BuildPipeCross", "mProduct": [{ "ItemClass": "Desc_ExactPipe", "Amount": 1 }] }
+	})");
+	FLinesBench bench;
+	AQPBuildable* const smelter = bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), FVector::ZeroVector);
+	const FVector output = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation();
+	// The first click on the ground places a pole, and the second one sets its height.
+	const FVector beltEnd(2000, 0, 0);
+	const FVector pipeEnds[] = {{0, 3000, 0}, {2000, 3000, 0}};
+	const struct
+	{
+		const TCHAR* Line;
+		TArray<FLinesBench::FAim> Clicks;
+		const TCHAR* Attachment;
+	} cases[] = {
+		{TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"), {{output, smelter}, {beltEnd}, {beltEnd}}, TEXT("/Test/Recipe_Exact")},
+		{TEXT("/Game/Pipes/Recipe_BuildPipe"), {{pipeEnds[0]}, {pipeEnds[0]}, {pipeEnds[1]}, {pipeEnds[1]}},
+			TEXT("/Test/Recipe_ExactPipe")},
+	};
+	for (const auto& [line, clicks, attachment] : cases)
+	{
+		TArray<AActor*> poles;
+		AQPBuildable* const built = bench.Construct<AQPBuildable>(*bench.Draw(line, clicks), poles);
+		ASSERT_TRUE(built);
+		AQPHologram* const hologram = bench.HoldRecipe(attachment);
+		bench.AimAt(*hologram, FVector(1000, clicks.Last().Place.Y, 100), built);
+		EXPECT_EQ(bench.GetReasons(*hologram), "");
+		hologram->Destroy();
+	}
 }
 
 TEST(BeltsAndPipes, WiresBuildTheirPoleAndCanBeSplitByAnother)

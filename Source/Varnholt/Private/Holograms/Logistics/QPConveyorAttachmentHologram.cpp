@@ -298,6 +298,8 @@ void AQPConveyorAttachmentHologram::GetIgnoredClearanceActors(TArray<AActor*>& i
 
 void AQPConveyorAttachmentHologram::CheckValidPlacement()
 {
+	// Straight belts always remain possible.
+	constexpr float Straight = 0.1f;
 	if (IsValid(mSnappedConveyor.Get()))
 	{
 		FVector location;
@@ -305,7 +307,8 @@ void AQPConveyorAttachmentHologram::CheckValidPlacement()
 		FVector after;
 		mSnappedConveyor->GetLocationAndDirectionAtOffset(mSnappedConveyorOffset - mMaxValidTurnOffset, location, before);
 		mSnappedConveyor->GetLocationAndDirectionAtOffset(mSnappedConveyorOffset + mMaxValidTurnOffset, location, after);
-		if (FMath::RadiansToDegrees(FMath::Acos(before.GetSafeNormal() | after.GetSafeNormal())) >= mMaxValidTurnAngle)
+		const double turn = FMath::Acos(FMath::Clamp(before.GetSafeNormal() | after.GetSafeNormal(), -1., 1.));
+		if (FMath::RadiansToDegrees(turn) >= FMath::Max(mMaxValidTurnAngle, Straight))
 		{
 			AddConstructDisqualifier(UQPCDConveyorAttachmentTooSharpTurn::StaticClass());
 		}

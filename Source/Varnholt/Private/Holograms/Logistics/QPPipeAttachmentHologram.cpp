@@ -400,6 +400,8 @@ void AQPPipeAttachmentHologram::FindNewPipe()
 
 void AQPPipeAttachmentHologram::CheckValidPlacement()
 {
+	// Straight pipes always remain possible.
+	constexpr float Straight = 0.1f;
 	const bool isFree = SnapToNewLine(mPipeConnectionComponents[mSnapConnectionIndex], mSnappedConnectionComponent);
 	FindNewPipe();
 	Super::CheckValidPlacement();
@@ -423,7 +425,7 @@ void AQPPipeAttachmentHologram::CheckValidPlacement()
 		mSnappedPipe->GetLocationAndDirectionAtOffset(mSnappedPipeOffset - mMaxValidTurnOffset, location, before);
 		mSnappedPipe->GetLocationAndDirectionAtOffset(mSnappedPipeOffset + mMaxValidTurnOffset, location, after);
 		const double turn = FMath::Acos(FMath::Clamp(before.GetSafeNormal() | after.GetSafeNormal(), -1., 1.));
-		if (FMath::RadiansToDegrees(turn) >= mMaxValidTurnAngle)
+		if (FMath::RadiansToDegrees(turn) >= FMath::Max(mMaxValidTurnAngle, Straight))
 		{
 			AddConstructDisqualifier(UQPCDPipeAttachmentTooSharpTurn::StaticClass());
 		}
