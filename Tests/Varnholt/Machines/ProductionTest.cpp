@@ -68,6 +68,7 @@ namespace
 		{
 			Write(TEXT("Workshop.json"), R"({
 				"Ore": { "parent": "QPResourceDescriptor", "mDisplayName": "Ore", "mStackSize": "SS_MEDIUM" },
+				"Haste": { "parent": "Ore", "mCollectSpeedMultiplier": 0 },
 				"Bar": { "parent": "QPItemDescriptor", "mDisplayName": "Bar", "mStackSize": "SS_MEDIUM" },
 				"Log": { "parent": "QPItemDescriptor", "mDisplayName": "Log", "mStackSize": "SS_MEDIUM", "mEnergyValue": 100 },
 				"Rod": { "parent": "QPItemDescriptorNuclearFuel", "mStackSize": "SS_MEDIUM", "mEnergyValue": 100, "mSpentFuelClass": "Ash",
@@ -478,6 +479,17 @@ TEST_F(Production, GeneratorsBurnFuelInProportionToTheirLoad)
 	EXPECT_EQ(4, burner->GetFuelInventory()->GetNumItems(log));
 	drill->Destroy();
 	EXPECT_FALSE(node->IsOccupied());
+}
+
+TEST_F(Production, DrillsDoNotMineWhatTakesNoTime)
+{
+	AQPResourceNode* const node = World.Spawn<AQPResourceNode>();
+	node->InitResource(Find<UQPResourceDescriptor>(TEXT("Haste")), EResourceAmount::RA_Infinite, EResourcePurity::RP_Normal);
+	ATestDrill* const drill = World.SpawnDeferred<ATestDrill>();
+	drill->SetResourceNode(node);
+	drill->FinishSpawning(FTransform::Identity);
+	EXPECT_FALSE(drill->CanProduce()) << "it would never finish";
+	EXPECT_EQ(node->GetNumResourcesPerExtract(), 0) << "by hand";
 }
 
 TEST_F(Production, NuclearGeneratorsLeaveWasteForEachFuelRod)

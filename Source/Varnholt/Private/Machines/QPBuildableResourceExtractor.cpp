@@ -116,7 +116,7 @@ float AQPBuildableResourceExtractor::GetExtractionPerMinute() const
 
 bool AQPBuildableResourceExtractor::CanProduce_Implementation() const
 {
-	return Super::CanProduce_Implementation() && IsValid(mExtractableResource.GetObject()) &&
+	return Super::CanProduce_Implementation() && IsValid(mExtractableResource.GetObject()) && mCycleTime > 0 &&
 		   mExtractableResource->HasAnyResources() && mOutputInventory->HasEnoughSpaceForStack(mCycleStack);
 }
 

@@ -99,7 +99,8 @@ float AQPResourceNode::GetExtractionSpeedMultiplier() const
 
 int32 AQPResourceNode::GetNumResourcesPerExtract() const
 {
-	return int32(1.f / GetExtractionSpeedMultiplier() + 1.f) * mExtractMultiplier;
+	const float time = GetExtractionSpeedMultiplier();
+	return time > 0.f ? int32(1.f / time + 1.f) * mExtractMultiplier : 0;
 }
 
 void AQPResourceNode::ExtractResourceAndGiveToPlayer(AQPCharacterPlayer* toPlayer, int32 amount)
