@@ -9,6 +9,7 @@
 #include "MovingPlayers.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
+#include "UObject/Property.h"
 
 // Movement that does not depend on the player's feet: on belts, in the air, at edges and in tubes
 
@@ -99,6 +100,21 @@ TEST_F(MovingPlayers, PlayersCanClimbOntoAndOffLadders)
 	look(180);
 	EXPECT_TRUE(GoUntil([&] { return !onServer->IsClimbingOnLadder(); }, FVector::BackwardVector, 0.5f));
 	EXPECT_EQ(Corrections, 0);
+}
+
+TEST_F(MovingPlayers, JumpingOffALadderWithoutSpeedLetsGo)
+{
+	BuildLadder(FVector(500, 0, 0));
+	const FProperty* const speed =
+		UQPCharacterMovementComponent::StaticClass()->FindPropertyByName(TEXT("mJumpOffLadderVelocity"));
+	for (UQPCharacterMovementComponent* const movement : {Own->GetQPMovementComponent(), OnServer->GetQPMovementComponent()})
+	{
+		*speed->ContainerPtrToValuePtr<float>(movement) = 0;
+	}
+	ASSERT_TRUE(GoUntil([&] { return OnServer->GetActorLocation().Z > 300; }));
+	Own->Jump();
+	Go(0.2f, FVector::ZeroVector);
+	EXPECT_FALSE(OnServer->GetQPMovementComponent()->IsClimbingOnLadder());
 }
 
 TEST_F(MovingPlayers, LaddersCanBeClimbedOnBothSides)

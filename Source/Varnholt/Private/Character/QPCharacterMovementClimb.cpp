@@ -121,7 +121,7 @@ void UQPCharacterMovementComponent::JumpOffLadder()
 	if (mOnLadder)
 	{
 		Launch((mOnLadder->GetCachedUpVector() - mOnLadder->GetCachedForwardVector()) * mJumpOffLadderVelocity);
-		mOnLadder = nullptr;
+		StopClimbLadder();
 	}
 }
 
