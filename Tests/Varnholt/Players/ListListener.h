@@ -1,11 +1,15 @@
 #pragma once
 
 #include "Player/QPPlayerHotbar.h"
+#include "Player/QPPlayerState.h"
 #include "Progression/QPShoppingListComponent.h"
 #include "Progression/QPShoppingListObject.h"
 #include "ListListener.generated.h"
 
-/** Records the events of a shopping list, each as "+Name", "~Name", "-Name", "cleared" or "list", and the changes of a player's hotbar. */
+/**
+ * Records the events of a shopping list, each as "+Name", "~Name", "-Name", "cleared" or "list", and the changes of a player's hotbar and of
+ * the shared notes.
+ */
 UCLASS()
 class UListListener : public UObject
 {
@@ -21,6 +25,7 @@ public:
 	}
 	void Listen(UQPHotbarShortcut& shortcut) { shortcut.mOnShortcutBound.AddDynamic(this, &UListListener::OnBound); }
 	void Listen(UQPPlayerHotbar& hotbar) { hotbar.mOnHotbarSlotUnbound.AddDynamic(this, &UListListener::OnUnbound); }
+	void Listen(AQPPlayerState& player) { player.mOnPublicTodoListUpdated.AddDynamic(this, &UListListener::OnNotesUpdated); }
 	UFUNCTION()
 	void OnSlotUpdated(UQPPlayerHotbar* hotbar, int32 slot) { Heard += FString::Printf(TEXT("slot%d "), slot); }
 	FString Take() { return Exchange(Heard, FString()).TrimEnd(); }
@@ -38,6 +43,8 @@ private:
 	void OnRemoved(UQPShoppingListObject* listObject) { Note(TEXT("-"), listObject); }
 	UFUNCTION()
 	void OnCleared() { Heard += TEXT("cleared "); }
+	UFUNCTION()
+	void OnNotesUpdated() { Heard += TEXT("notes "); }
 	UFUNCTION()
 	void OnListUpdated() { Heard += TEXT("list "); }
 

@@ -354,6 +354,12 @@ TEST_F(Remembered, SharedNotesAreInSyncAfterSimultaneousEdits)
 	{
 		EXPECT_TRUE(Bench.StepUntil([&] { return agreed == GetState(*reader)->GetPublicTodoList(); }));
 	}
+
+	const TRooted<UListListener> listener;
+	listener->Listen(*GetState(ann));
+	GetState(ann)->SetPublicTodoList(TEXT("Rest"));
+	Bench.Step(3 * Second);
+	EXPECT_EQ(TEXT("notes"), listener->Take());
 }
 
 static FString Describe(const UQPShoppingListComponent& list)

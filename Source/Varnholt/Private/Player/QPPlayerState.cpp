@@ -142,7 +142,7 @@ void AQPPlayerState::TakeAnswers()
 	}
 	mOwnPaint.Settle(mCustomColorData);
 	mOwnNotes.Settle(mPrivateTodoList);
-	FString sharedNotes;
+	FString sharedNotes = GetPublicTodoList();
 	if (mOwnSharedNotes.Settle(sharedNotes))
 	{
 		Client_UpdatePublicTodoList_Implementation(sharedNotes);

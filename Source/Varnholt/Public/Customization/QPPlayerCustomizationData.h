@@ -23,4 +23,6 @@ struct VARNHOLT_API FPlayerCustomizationData
 	/** At most one skin for each class of equipment. */
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	TArray<TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc>> EquipmentCustomizationDesc;
+
+	bool operator==(const FPlayerCustomizationData& other) const = default;
 };

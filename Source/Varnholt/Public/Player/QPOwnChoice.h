@@ -30,15 +30,17 @@ public:
 			value = *Choice;
 		}
 	}
-	/** Ends the player's own choice. If the server has sent a value meanwhile, copies it to `value` and returns true. */
+	/** Ends the player's own choice. If the server has sent another value meanwhile, copies it to `value` and returns true. */
 	bool Settle(ValueType& value)
 	{
 		Choice.Reset();
-		if (Answer)
+		const TOptional<ValueType> answer = Exchange(Answer, {});
+		if (!answer || *answer == value)
 		{
-			value = *Answer;
+			return false;
 		}
-		return Exchange(Answer, {}).IsSet();
+		value = *answer;
+		return true;
 	}
 
 private:
