@@ -3,6 +3,8 @@
 #include "EquippedPlayers.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Map/QPResourceNodeRepresentation.h"
+#include "Progression/QPSchematic.h"
+#include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "ScreenKeys.h"
 
@@ -169,4 +171,26 @@ TEST_F(ThingScanner, BeepsFasterNearUnlockedObjects)
 		Play(0.2f);
 		EXPECT_EQ(again->GetCurrentScannableDescriptor(), kind);
 	}
+}
+
+TEST_F(ThingScanner, OffersSomeThingsOnlyAfterTheirSchematic)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Rune.json"), R"({
+		"Schematic_Rune": { "parent": "QPSchematic" },
+		"Desc_Rune": { "parent": "QPItemDescriptor", "mRequiredSchematicToScan": "Schematic_Rune" }
+	})");
+	const TSubclassOf<UQPItemDescriptor> rune = LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Test/Desc_Rune.Desc_Rune_C"));
+	AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->UnlockScannableObject({rune, {AQPObjectScanner::StaticClass()}});
+	const AQPObjectScanner* const scanner = Bench.Server->SpawnActor<AQPObjectScanner>();
+	const auto isOffered = [&]
+	{
+		TArray<TSubclassOf<UQPItemDescriptor>> kinds;
+		scanner->GetAvailableScannableDescriptors(kinds);
+		return kinds.Contains(rune);
+	};
+	EXPECT_FALSE(isOffered());
+	AQPSchematicManager::Get(Bench.Server.GetWorld())
+		->GiveAccessToSchematic(LoadClass<UQPSchematic>(nullptr, TEXT("/Test/Schematic_Rune.Schematic_Rune_C")), OnServer);
+	EXPECT_TRUE(isOffered());
 }

@@ -16,6 +16,8 @@
 #include "Net/Replication.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
+#include "Progression/QPSchematic.h"
+#include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Settings/QPScannableSettings.h"
 
@@ -103,9 +105,14 @@ void AQPObjectScanner::GetAvailableScannableDescriptors(TArray<TSubclassOf<UQPIt
 		kinds = unlocks->GetScannableObjects(this);
 	}
 	kinds.Append(UQPScannableSettings::GetStartingScannableObjects(this));
+	const AQPSchematicManager* const schematics = AQPSchematicManager::Get(GetWorld());
 	for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
 	{
-		out_descriptors.AddUnique(kind);
+		const TSubclassOf<UQPSchematic> required = UQPItemDescriptor::GetRequiredSchematicToScan(kind);
+		if (!required || (schematics && schematics->IsSchematicPurchased(required)))
+		{
+			out_descriptors.AddUnique(kind);
+		}
 	}
 }
 
