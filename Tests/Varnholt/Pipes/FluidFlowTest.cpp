@@ -17,6 +17,7 @@
 #include "Serialization/MemoryWriter.h"
 #include "TestPipes.h"
 #include "TestWorld.h"
+#include "UObject/Property.h"
 
 #include <gtest/gtest.h>
 
@@ -138,6 +139,22 @@ TEST_F(FluidFlow, PassesTanksThatCannotBeStacked)
 	tank->GetFluidBox()->Content = 100;
 	World.Step(Frame, 64 * 10);
 	EXPECT_GT(below->GetFluidBox()->Content, 1);
+}
+
+TEST_F(FluidFlow, PassesPipesWithoutRadius)
+{
+	ATestPipe* const first = AddPipe(FVector(0, 0, 0), FVector(2000, 0, 0));
+	ATestPipe* const flat = World.SpawnDeferred<ATestPipe>();
+	*FindFProperty<FProperty>(flat->GetClass(), TEXT("mRadius"))->ContainerPtrToValuePtr<float>(flat) = 0;
+	flat->SetEnds(FVector(2000, 0, 0), FVector(4000, 0, 0));
+	flat->GetPipeConnection0()->SetConnection(first->GetPipeConnection1());
+	flat->FinishSpawning(FTransform::Identity);
+	ATestPipe* const last = AddPipe(FVector(4000, 0, 0), FVector(6000, 0, 0), flat->GetPipeConnection1());
+	Subsystem->TrySetNetworkFluidDescriptor(first->GetPipeConnection0()->GetPipeNetworkID(), Water);
+	first->GetFluidBox()->Content = 10;
+	World.Step(Frame, 64 * 60);
+	EXPECT_NEAR(10, GetSum({first, flat, last}), 1e-3);
+	EXPECT_GT(last->GetFluidBox()->Content, 1);
 }
 
 TEST_F(FluidFlow, ClimbsWithAPump)

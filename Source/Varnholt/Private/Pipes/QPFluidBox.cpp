@@ -32,7 +32,9 @@ void FFluidBox::SetUpAsPipe(const FVector& begin, const FVector& end, float pipe
 	const float first = float(begin.Z * 0.01);
 	const float second = float(end.Z * 0.01);
 	const double slope = FMath::Clamp((end - begin).GetSafeNormal().Z, -1., 1.);
-	const float diameter = 2 * pipeRadius * 0.01f;
+	// A box without height would divide by zero, and the whole network would lose its fluid.
+	constexpr float LeastRadius = 1;
+	const float diameter = 2 * FMath::Max(pipeRadius, LeastRadius) * 0.01f;
 	Elevation = (first + second) / 2;
 	LowElevation = FMath::Min(first, second);
 	HighElevation = FMath::Max(first, second);
