@@ -42,7 +42,7 @@ namespace
 				"Engine": { "type": "AkAudioEvent", "bEndless": true },
 				"EngineOff": { "type": "AkAudioEvent" },
 				"Build_LoudPipe": { "parent": "/Game/Pipes/Build_WidePipe", "mSplineAudioEvent": "Hum",
-					"mStartRattleSoundEvent": "Rattle", "mStopRattleSoundEvent": "Calm",
+					"mStartRattleSoundEvent": "Rattle", "mStopRattleSoundEvent": "Calm", "mUpdateSoundsTimerInterval": 0,
 					"mFluidNames": [{ "ActualName": "water", "WwiseSafeName": "Wet" }] },
 				"Build_LoudPump": { "parent": "/Game/Pipes/Build_PipeBooster", "mPowerConsumption": 0, "mMinimumStoppedTime": 0,
 					"mPipelineEngineSound": "Engine", "mStopPipelineEngineSound": "EngineOff",

@@ -40,6 +40,9 @@ void AQPBuildablePipeline::GainedSignificance_Implementation()
 	mSoundSplineComponent->PostAssociatedAkEvent();
 	if (!mUpdateSoundsHandle.IsValid())
 	{
+		// Timers need an interval above 0.
+		constexpr float ShortestInterval = 1.f / 60;
+		mUpdateSoundsTimerInterval = FMath::Max(mUpdateSoundsTimerInterval, ShortestInterval);
 		GetWorldTimerManager().SetTimer(
 			mUpdateSoundsHandle, this, &AQPBuildablePipeline::UpdateSounds, mUpdateSoundsTimerInterval, true);
 	}
