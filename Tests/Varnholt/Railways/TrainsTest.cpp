@@ -1,3 +1,4 @@
+#include "ContentBench.h"
 #include "Core/TestHooks.h"
 #include "GameFramework/GameModeBase.h"
 #include "Math/RandomStream.h"
@@ -245,6 +246,26 @@ TEST_F(Trains, ReportSignalsThatBlockTheirRoute)
 		railway.Schedule(train, {station});
 		EXPECT_TRUE(World.StepUntil([train, reason = error] { return train->GetSelfDrivingError() == reason; }, 60, 1.f / 30));
 	}
+}
+
+TEST_F(Trains, StopAtRedSignalsWithoutAirBrakes)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Engine.json"), R"({
+		"Engine": { "parent": "/Game/Railways/BP_EngineCar", "components": { "MovementComp": { "mMaxAirBrakingEffort": 0 } } }
+	})");
+	const FRailwayBench railway(World);
+	const TArray<AQPBuildableRailroadTrack*> line = railway.Lay({{0, 0, 0}, {12000, 0, 0}, {24000, 0, 0}});
+	AQPBuildableRailroadStation* const station = railway.AddStation({25600, 0, 0}, {1, 0, 0});
+	// The signal never allows a train to pass, because no other signal lets it out again.
+	railway.AddSignal(line[0], 1);
+	const AQPRailroadVehicle* const engine =
+		railway.AddVehicle(LoadClass<AQPRailroadVehicle>(nullptr, TEXT("/Test/Engine.Engine_C")), line[0], 2000);
+	World.Step(1.f / 30, 3);
+	railway.Schedule(engine->GetTrain(), {station});
+	World.Step(1.f / 30, 30 * 60);
+	EXPECT_GT(engine->GetActorLocation().X, 9000);
+	EXPECT_LT(engine->GetActorLocation().X, 12000);
 }
 
 TEST_F(Trains, KeepTheirStopsWhenSplitAndCoupled)

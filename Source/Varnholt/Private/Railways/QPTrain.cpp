@@ -285,7 +285,9 @@ void AQPTrain::RecalculateConsistPayloadData()
 		consist.Mass += movement ? movement->GetMass() : 0.f;
 	}
 	consist.MaxAirBrakeDeceleration = GetShare(consist.MaxAirBrakingEffort, consist.Mass);
-	consist.MaxSpeedBrakeDistance = GetShare(FMath::Square(consist.MaxSpeed) * 0.5f, consist.MaxAirBrakeDeceleration);
+	// Trains without air brakes drive slowly as long as there is a stop ahead.
+	consist.MaxSpeedBrakeDistance =
+		consist.MaxAirBrakeDeceleration > 0 ? CalcBrakeDistance(consist.MaxSpeed, 0, consist.MaxAirBrakeDeceleration) : FLT_MAX;
 }
 
 // Name, time table and status
