@@ -5,6 +5,8 @@
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "Components/SpotLightComponent.h"
 #include "Components/StaticMeshComponent.h"
+#include "Content/ContentLoaders.h"
+#include "ContentBench.h"
 #include "Core/TestHooks.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
@@ -295,6 +297,33 @@ TEST_F(MultiplayerTrains, SpeedUpAfterAutopilotOffAndBrakeRelease)
 	const float speed = First->GetTrain()->GetSimulationData().Velocity;
 	ann.GetScreen().Press(EKeys::W);
 	EXPECT_TRUE(Bench.StepUntil([&] { return First->GetTrain()->GetSimulationData().Velocity > speed + 100; }));
+}
+
+namespace
+{
+	int32 NumDerailedOnClients = 0;
+	const FScriptBodyRegistration CountDerailed(TEXT("MultiplayerTrains.CountDerailed"),
+		MakeScriptBody([](AQPRailroadVehicle* vehicle) { NumDerailedOnClients += !vehicle->HasAuthority(); }));
+}
+
+TEST_F(MultiplayerTrains, TellContentOnceThatTheyDerail)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Car.json"), R"({
+		"Car": { "parent": "/Game/Railways/BP_GoodsCar", "events": { "ReceiveOnDerail": "MultiplayerTrains.CountDerailed" } }
+	})");
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	LayLine();
+	AQPRailroadVehicle* const car =
+		Railway.AddVehicle(LoadClass<AQPRailroadVehicle>(nullptr, TEXT("/Test/Car.Car_C")), Line[0], 4000);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, car); }));
+	NumDerailedOnClients = 0;
+	// The state of the car may arrive before the call.
+	car->OnDerail(FVector::ZeroVector);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, car)->IsDerailed(); }));
+	car->GetTrain()->NetMulticast_OnDerail(0);
+	Bench.Step(Second);
+	EXPECT_EQ(1, NumDerailedOnClients);
 }
 
 TEST_F(MultiplayerTrains, AreParkedWhileTheirDriverIsDisconnected)

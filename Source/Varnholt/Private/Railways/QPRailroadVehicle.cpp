@@ -233,12 +233,15 @@ void AQPRailroadVehicle::OnDerail(const FVector& velocity)
 	}
 	SetForceRealMode(true);
 	EnableDerailPhysics(velocity);
-	ReceiveOnDerail();
+	if (!Exchange(mHasDerailedEarly, false))
+	{
+		ReceiveOnDerail();
+	}
 }
 
 void AQPRailroadVehicle::OnRerail()
 {
-	mIsDerailed = false;
+	mIsDerailed = mHasDerailedEarly = false;
 	SetForceRealMode(false);
 	DisableDerailPhysics();
 	if (mDerailHologram.IsValid())
@@ -267,6 +270,7 @@ void AQPRailroadVehicle::OnRep_IsDerailed()
 	if (HasActorBegunPlay() && mIsDerailed != mHasDerailPhysics)
 	{
 		mIsDerailed ? OnDerail(FVector::ZeroVector) : OnRerail();
+		mHasDerailedEarly = mIsDerailed;
 	}
 }
 

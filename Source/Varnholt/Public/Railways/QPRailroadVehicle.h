@@ -161,6 +161,8 @@ protected:
 private:
 	TWeakObjectPtr<AQPRailroadVehicleRerailHologram> mDerailHologram;
 	bool mHasDerailPhysics = false;
+	/** Client: true if mIsDerailed has been replicated before the train called OnDerail. */
+	bool mHasDerailedEarly = false;
 	void EnableDerailPhysics(const FVector& velocity);
 	void DisableDerailPhysics();
 };
