@@ -409,9 +409,12 @@ UWorld* MakeWorldFromMap(FName packageName)
 	return FMapBuilder(CreatePackage(*name), map->AssetName, map->Body, errors).Build();
 }
 
-FString FPlacedActor::GetMemberText(const TCHAR* member) const
+bool FPlacedActor::ReadMember(const TCHAR* member, void* out_value) const
 {
-	return Values.FindText(member);
+	const FContentValue* const value = Values.Find(member);
+	const FProperty* const property = Class->FindPropertyByName(member);
+	FContentErrors errors(Path.ToString());
+	return value && property && ImportContentValue(property, out_value, nullptr, *value, errors);
 }
 
 static void ForEachActorOfMap(const FString& packageName, const FTransform& levelTransform, const UClass& actorClass,

@@ -31,10 +31,15 @@ namespace
 					"Ground": { "class": "BlockingVolume", "location": [0, 0, -500], "components": {
 						"BrushComponent0": { "BrushBodySetup": { "AggGeom": { "BoxElems": [{ "X": 600000, "Y": 600000, "Z": 1000 }] } } } } },
 					"Start": { "class": "PlayerStart", "location": [0, 0, 100] },
-					"Capsule": { "class": "Capsule_ForPower", "location": [200000, 0, 0], "mLinkedCrashSiteDebris": "Site" },
+					"Capsule": {
+						"class": "Capsule_ForPower",
+						"location": [200000, 0, 0],
+						"mLinkedCrashSiteDebris": "Site",
+						"mDropPodGuid": { "A": 1, "B": 2, "C": 3, "D": 4 }
+					},
 					"Site": { "class": "CrashSite", "location": [200000, 0, 0], "mLinkedDropPod": "Capsule" },
 					"Wreck": { "class": "Wreckage", "location": [200000, -1000, 0] },
-					"Shrub": { "class": "Pickup_Moss", "location": [200500, 1000, 30] },
+					"Shrub": { "class": "Pickup_Moss", "location": [200500, 1000, 30], "mItemPickupGuid": { "A": 5 } },
 					"FarShrub": { "class": "Pickup_Moss", "location": [50000, 0, 30] },
 					"Iron": { "class": "Node_Iron", "location": [203000, 0, 0] }
 				} },

@@ -18,8 +18,11 @@ struct ENGINE_API FPlacedActor
 	/** All values that the map sets for the actor. */
 	const FContentValue& Values;
 
-	/** Returns the text that the map sets for a member. Empty if there is none. */
-	FString GetMemberText(const TCHAR* member) const;
+	/**
+	 * Sets `out_value`, which has the type of the member, to what the map sets for a member. Returns false if the map sets none, or an
+	 * invalid value.
+	 */
+	bool ReadMember(const TCHAR* member, void* out_value) const;
 };
 
 /** Visits all placed actors of a class and its subclasses, even in parts of the world that are not loaded. Game thread only. */

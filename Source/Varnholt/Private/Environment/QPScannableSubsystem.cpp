@@ -54,7 +54,7 @@ void AQPScannableSubsystem::ReadMaps()
 				object.Actor = TSoftObjectPtr<AActor>(actor.Path);
 				object.ActorClass = actor.Class;
 				object.ActorLocation = actor.Location;
-				if (!FGuid::Parse(actor.GetMemberText(guidMember), object.ActorGuid))
+				if (!actor.ReadMember(guidMember, &object.ActorGuid) || !object.ActorGuid.IsValid())
 				{
 					object.ActorGuid = GetGuidOfPlacedActor(actor.Path);
 				}
