@@ -197,3 +197,19 @@ TEST(SkippedOnboardingSteps, TriggerNoMessages)
 	ASSERT_EQ(played.Num(), 1);
 	EXPECT_EQ(played[0]->GetName(), TEXT("Message_Current"));
 }
+
+TEST(SwitchedOffOnboarding, IsCompleteFromTheStart)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Manager.json"),
+		R"({ "NoIntro": { "parent": "/Game/Progression/BP_ArrivalManager", "mHasCompletedIntroTutorial": true } })");
+	GetMutableDefault<UQPSubsystemClasses>()->mTutorialIntroManagerClass =
+		LoadClass<AQPTutorialIntroManager>(nullptr, TEXT("/Test/NoIntro.NoIntro_C"));
+	{
+		const FTestWorld world({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
+		const AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(world);
+		EXPECT_EQ(GetNameSafe(intro->GetCurrentOnboardingStep()), TEXT("Step_Done"));
+		EXPECT_TRUE(intro->GetIsIntroSequenceDone());
+	}
+	GetMutableDefault<UQPSubsystemClasses>()->ReloadConfig();
+}

@@ -87,7 +87,12 @@ void AQPTutorialIntroManager::BeginPlay()
 			this, &AQPTutorialIntroManager::OnMessageFinishedPlayingForPlayer);
 	}
 	const AQPGameMode* const gameMode = GetWorld()->GetAuthGameMode<AQPGameMode>();
-	if (mHasCompletedIntroSequence || (gameMode && gameMode->ShouldSkipOnboarding()))
+	const bool isSwitchedOff = mHasCompletedIntroTutorial && !mHasCompletedIntroSequence;
+	if (isSwitchedOff)
+	{
+		CompleteInSilence();
+	}
+	if (isSwitchedOff || mHasCompletedIntroSequence || (gameMode && gameMode->ShouldSkipOnboarding()))
 	{
 		OnIntroDone();
 	}

@@ -173,6 +173,7 @@ private:
 	/** Onboarding step from an older save, which used EIntroTutorialSteps. ITS_DEPRECATED if there is none. */
 	UPROPERTY(SaveGame)
 	EIntroTutorialSteps mPendingTutorial = EIntroTutorialSteps::ITS_DEPRECATED;
+	/** If content sets this, games start without the onboarding. */
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	bool mHasCompletedIntroTutorial = false;
 	// Have no effect, because onboarding steps have replaced the tutorial. They exist for Blueprint classes that set them
