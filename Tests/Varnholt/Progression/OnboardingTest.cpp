@@ -1,3 +1,5 @@
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
 #include "ContentBench.h"
 #include "Engine/DamageEvents.h"
 #include "EngineUtils.h"
@@ -212,4 +214,38 @@ TEST(SwitchedOffOnboarding, IsCompleteFromTheStart)
 		EXPECT_TRUE(intro->GetIsIntroSequenceDone());
 	}
 	GetMutableDefault<UQPSubsystemClasses>()->ReloadConfig();
+}
+
+namespace
+{
+	int32 NumSkips = 0;
+	const FScriptBodyRegistration CountSkip(TEXT("Test.CountSkip"), MakeScriptBody([](AQPStartingPod*) { ++NumSkips; }));
+
+	struct FOtherIntro : FContentFolder
+	{
+		FOtherIntro() : FContentFolder(TEXT("/Intro/"))
+		{
+			Write(TEXT("Intro.json"), R"({
+				"Pod": { "parent": "/Game/Progression/BP_ArrivalPod", "events": { "Local_SkipIntroSequence": "Test.CountSkip" } },
+				"Manager": { "parent": "/Game/Progression/BP_ArrivalManager", "mStartingPodClass": "Pod" }
+			})");
+			GetMutableDefault<UQPSubsystemClasses>()->mTutorialIntroManagerClass =
+				LoadClass<AQPTutorialIntroManager>(nullptr, TEXT("/Intro/Manager.Manager_C"));
+		}
+		~FOtherIntro() { GetMutableDefault<UQPSubsystemClasses>()->ReloadConfig(); }
+	};
+	class OtherOnboarding : private FOtherIntro, public FJoinedPlayersTest
+	{
+	};
+}
+
+TEST_F(OtherOnboarding, HearsOnceOnEachMachineThatTheIntroWasSkipped)
+{
+	FNetMachine& ann = Bench.AddClient(TEXT("?Name=Ann"));
+	const auto getIntro = [&] { return AQPTutorialIntroManager::Get(ann.GetWorld()); };
+	ASSERT_TRUE(Bench.StepUntil([&] { return getIntro() && getIntro()->GetCanSkipTutorial(); }));
+	NumSkips = 0;
+	ann.Do([&] { getIntro()->StartSkipIntroSequence(); });
+	Bench.Settle(3 * Second);
+	EXPECT_EQ(NumSkips, 2);
 }

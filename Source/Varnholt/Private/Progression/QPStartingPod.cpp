@@ -376,7 +376,15 @@ void AQPStartingPod::Server_RequestSkipIntroSequence_Implementation()
 
 void AQPStartingPod::Multicast_SkipIntroSequence_Implementation()
 {
-	Local_SkipIntroSequence();
+	TellOfSkip();
+}
+
+void AQPStartingPod::TellOfSkip()
+{
+	if (!Exchange(mHasToldOfSkip, true))
+	{
+		Local_SkipIntroSequence();
+	}
 }
 
 void AQPStartingPod::Local_RequestSkipIntroSequence()
@@ -386,7 +394,7 @@ void AQPStartingPod::Local_RequestSkipIntroSequence()
 		return;
 	}
 	AQPCharacterPlayer* const player = GetOwnerPlayer();
-	Local_SkipIntroSequence();
+	TellOfSkip();
 	StopIntroSequence(true);
 	if (player)
 	{

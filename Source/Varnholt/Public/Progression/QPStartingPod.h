@@ -169,6 +169,8 @@ private:
 	void Multicast_SkipIntroSequence();
 	void RequestSetupIntroSequence();
 	void Local_RequestSkipIntroSequence();
+	/** Calls the event for a skipped intro. On some machines, the request and the multicast both ask for it. */
+	void TellOfSkip();
 	UFUNCTION()
 	void OnIntroSequenceEnded() { StopIntroSequence(false); }
 	/** Ends the intro. Its remaining stages run immediately. `stopsPlayer` also stops the object that plays the level sequence. */
@@ -185,6 +187,7 @@ private:
 	UPROPERTY(Transient)
 	int32 mLocalIntroSequenceState = NotStarted;
 	bool mIsDismantled = false;
+	bool mHasToldOfSkip = false;
 	UPROPERTY(Transient)
 	TObjectPtr<UQPCameraModifierLimitFOV> mCameraModifierLimitFOV;
 	UPROPERTY(Transient)
