@@ -5,8 +5,10 @@
 #include "EngineUtils.h"
 #include "Framework/QPSubsystemClasses.h"
 #include "Interface/QPHUD.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "ProgressingPlayers.h"
 #include "Progression/QPMessage.h"
+#include "Progression/QPOnboardingStep.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPStartingPod.h"
 #include "Progression/QPStatisticsSubsystem.h"
@@ -227,7 +229,8 @@ namespace
 		{
 			Write(TEXT("Intro.json"), R"({
 				"Pod": { "parent": "/Game/Progression/BP_ArrivalPod", "events": { "Local_SkipIntroSequence": "Test.CountSkip" } },
-				"Manager": { "parent": "/Game/Progression/BP_ArrivalManager", "mStartingPodClass": "Pod" }
+				"Manager": { "parent": "/Game/Progression/BP_ArrivalManager", "mStartingPodClass": "Pod",
+					"mStunSpearItemClass": "/Game/Equipment/Desc_Rifle" }
 			})");
 			GetMutableDefault<UQPSubsystemClasses>()->mTutorialIntroManagerClass =
 				LoadClass<AQPTutorialIntroManager>(nullptr, TEXT("/Intro/Manager.Manager_C"));
@@ -248,4 +251,21 @@ TEST_F(OtherOnboarding, HearsOnceOnEachMachineThatTheIntroWasSkipped)
 	ann.Do([&] { getIntro()->StartSkipIntroSequence(); });
 	Bench.Settle(3 * Second);
 	EXPECT_EQ(NumSkips, 2);
+}
+
+TEST_F(OtherOnboarding, SkipsTheWeaponStepIfAPlayerHoldsTheWeapon)
+{
+	UQPOnboardingStep* const weapon = LoadObject<UQPOnboardingStep>(nullptr, TEXT("/Game/Progression/Step_Stick.Step_Stick"));
+	const TGuardValue<bool> included(weapon->mExcludeFromOnboarding, false);
+	Bench.AddClient(TEXT("?Name=Ann"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>() != nullptr; }));
+	FindOnServer(TEXT("Ann"))
+		->GetPawn<AQPCharacterPlayer>()
+		->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
+		->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_Rifle"))));
+	Bench.Step(8);
+	AQPTutorialIntroManager& intro = *AQPTutorialIntroManager::Get(Bench.Server.GetWorld());
+	intro.CompleteOnboardingStep(intro.GetCurrentOnboardingStep());
+	intro.CompleteOnboardingStep(intro.GetCurrentOnboardingStep());
+	EXPECT_EQ(GetNameSafe(intro.GetCurrentOnboardingStep()), TEXT("Step_Pod"));
 }

@@ -395,7 +395,8 @@ bool AQPTutorialIntroManager::IsCurrentStepDone() const
 		}
 	}
 	// Once the trading post is built, nobody has to pick up iron ore any more.
-	return (isCurrent(steps.DismantleDropPod) && mDidDismantleDropPod) || (isCurrent(steps.BuildHub) && mTradingPostBuilt) ||
+	return (isCurrent(steps.EquipStunSpear) && HasAnybodyTakenSpear()) ||
+		   (isCurrent(steps.DismantleDropPod) && mDidDismantleDropPod) || (isCurrent(steps.BuildHub) && mTradingPostBuilt) ||
 		   (isCurrent(steps.PickupIronOre) && (mTradingPostBuilt || HasAnybodyFoundOre()));
 }
 
@@ -405,6 +406,19 @@ bool AQPTutorialIntroManager::HasAnybodyFoundOre() const
 	for (AQPPlayerState* const player : TActorRange<AQPPlayerState>(GetWorld()))
 	{
 		if (statistics && mIronOreDescriptor && statistics->Stat_GetNumItemsPickedUp(mIronOreDescriptor, player) > 0)
+		{
+			return true;
+		}
+	}
+	return false;
+}
+
+bool AQPTutorialIntroManager::HasAnybodyTakenSpear() const
+{
+	for (const AQPCharacterPlayer* const player : TActorRange<AQPCharacterPlayer>(GetWorld()))
+	{
+		const UQPInventoryComponent* const hands = player->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+		if (hands && mStunSpearItemClass && hands->GetNumItems(mStunSpearItemClass) > 0)
 		{
 			return true;
 		}

@@ -158,6 +158,7 @@ private:
 	/** Returns true if the current step's task is done. It may have been done in an earlier step. */
 	bool IsCurrentStepDone() const;
 	bool HasAnybodyFoundOre() const;
+	bool HasAnybodyTakenSpear() const;
 	/** Completes the onboarding and sets the trading post to its highest level, without playing messages. */
 	void CompleteInSilence();
 	UFUNCTION()
