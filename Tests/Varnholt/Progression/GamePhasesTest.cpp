@@ -1,9 +1,13 @@
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "ContentBench.h"
 #include "EngineUtils.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "ProgressingPlayers.h"
 #include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPMessage.h"
+#include "Progression/QPProjectAssembly.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPStorySubsystem.h"
 #include "Progression/QPTutorialIntroManager.h"
@@ -171,4 +175,44 @@ TEST_F(GamePhases, HudSaysWhatIsLeftAfterTheLastPhase)
 	// Without its recipe, players cannot build the shop.
 	AQPRecipeManager::Get(Ben.GetWorld())->ResetAllRecipes();
 	ExpectOnScreen(Bench, Ben, TEXT("the last phase and everything else"));
+}
+
+namespace
+{
+	TArray<const UWorld*> Arrivals;
+	void NoteArrival(AQPProjectAssembly* work)
+	{
+		Arrivals.Add(work->GetWorld());
+		work->OnTargetReached_Implementation();
+	}
+	const FScriptBodyRegistration NotesArrival(TEXT("Test.NoteArrival"), MakeScriptBody(&NoteArrival));
+
+	struct FWork : FContentFolder
+	{
+		FWork() : FContentFolder(TEXT("/Work/"))
+		{
+			Write(TEXT("Work.json"), R"({ "Work": { "parent": "/Game/Progression/BP_SkyWork",
+				"events": { "OnTargetReached": "Test.NoteArrival" } } })");
+		}
+	};
+	class SkyWork : private FWork, public GamePhases
+	{
+	};
+}
+
+TEST_F(SkyWork, ArrivesOnceOnEachMachine)
+{
+	Bench.Server->SpawnActor<AActor>(
+		LoadClass<AActor>(nullptr, TEXT("/Work/Work.Work_C")), FVector(0, 0, 100000), FRotator::ZeroRotator);
+	Bench.Settle(Second);
+	Arrivals.Empty();
+	for (const double x : {5000., 9000.})
+	{
+		Build<AQPBuildableSpaceElevator>(TEXT("Building/Build_DeliveryTower"), FVector(x, 0, 0));
+		Bench.Settle(3 * Second);
+	}
+	for (const UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld(), Ben.GetWorld()})
+	{
+		EXPECT_EQ(Arrivals.FilterByPredicate([world](const UWorld* other) { return other == world; }).Num(), 2);
+	}
 }

@@ -90,7 +90,16 @@ void AQPProjectAssembly::OnRep_IsMovingToTarget()
 	SetActorTickEnabled(mIsMovingToTarget);
 	if (!mIsMovingToTarget)
 	{
+		ArriveOnClient();
+	}
+}
+
+void AQPProjectAssembly::ArriveOnClient()
+{
+	if (GetActorLocation() != mTargetLocation)
+	{
 		SetActorLocation(mTargetLocation);
+		OnTargetReached();
 	}
 }
 
@@ -107,7 +116,7 @@ void AQPProjectAssembly::Tick(float dt)
 	const FVector next = from + (mTargetLocation - from).GetSafeNormal() * step;
 	if ((mTargetLocation - next).GetAbsMax() <= step)
 	{
-		OnTargetReached();
+		HasAuthority() ? OnTargetReached() : ArriveOnClient();
 	}
 	else
 	{

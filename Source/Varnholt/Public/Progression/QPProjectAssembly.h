@@ -73,6 +73,8 @@ protected:
 
 private:
 	FVector GetPlaceAboveElevator() const;
+	/** Called when the client's copy has arrived and when the server's has, whichever comes first. Tells content only once. */
+	void ArriveOnClient();
 	UFUNCTION()
 	void OnRep_IsMovingToTarget();
 
