@@ -222,12 +222,25 @@ namespace
 		FTrees() : FContentFolder(TEXT("/Trees/"))
 		{
 			Write(TEXT("Trees.json"), R"({ "Tree_Second": { "parent": "QPResearchTree", "mDisplayName": "Second",
-				"mUnlockDependencies": [{ "class": "After_Schematic", "mSchematics": ["Research_Plates"] }] } })");
+				"mUnlockDependencies": [{ "class": "After_Schematic", "mSchematics": ["Research_Plates"] }] },
+				"Tree_Built": { "parent": "QPResearchTree", "mDisplayName": "Built",
+				"mUnlockDependencies": [{ "class": "After_Building", "mActorsBuiltCount": { "Actor": 3 } }] } })");
 		}
 	};
 	class ResearchInSteps : private FTrees, public FProgressingPlayersTest
 	{
 	};
+}
+
+TEST_F(ResearchInSteps, OnlyTheServerUnlocksTrees)
+{
+	OnServer(Ben)->GetInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_OldRelic"))));
+	Bench.Settle(2 * Second);
+	const TSubclassOf<UQPResearchTree> built = LoadClass<UQPResearchTree>(nullptr, TEXT("/Trees/Tree_Built.Tree_Built_C"));
+	for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld(), Ben.GetWorld()})
+	{
+		EXPECT_FALSE(AQPResearchManager::Get(world)->IsResesearchTreeUnlocked(built));
+	}
 }
 
 TEST_F(ResearchInSteps, CompletedResearchUnlocksDependentTrees)

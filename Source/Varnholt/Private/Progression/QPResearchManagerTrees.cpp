@@ -55,6 +55,11 @@ bool AQPResearchManager::AreResearchTreeUnlockDependeciesMet(TSubclassOf<UQPRese
 
 void AQPResearchManager::UpdateUnlockedResearchTrees()
 {
+	if (!HasAuthority())
+	{
+		// Clients cannot check all dependencies, because they have no statistics.
+		return;
+	}
 	for (const TSubclassOf<UQPResearchTree>& tree : mAvailableResearchTrees)
 	{
 		if (!IsResesearchTreeUnlocked(tree) && AreResearchTreeUnlockDependeciesMet(tree))
