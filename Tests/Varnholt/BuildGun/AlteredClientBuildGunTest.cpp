@@ -43,6 +43,30 @@ namespace
 					{ return !IQPDismantleInterface::IsStillThere(building.Get()); })
 				.Num();
 		}
+		/** Returns the message with which Eve asks the server to build what her preview shows. */
+		FConstructHologramMessage Write() const
+		{
+			AQPHologram* const preview = GetPreview(Eve);
+			preview->PreConstructMessageSerialization();
+			FNetBitWriter bits(GetBody(Eve)->GetBuildGun()->GetPlayersPackageMap(), 1024);
+			FQPPendingConstructionHologramArchive archive(bits, preview);
+			preview->SerializeConstructMessage(archive, FNetConstructionID());
+			FConstructHologramMessage message;
+			message.Recipe = preview->GetRecipe();
+			message.NumBits = bits.GetNumBits();
+			message.SerializedHologramData.Append(bits.GetData(), int32(bits.GetNumBytes()));
+			return message;
+		}
+		void Send(const FConstructHologramMessage& message) const
+		{
+			struct
+			{
+				FNetConstructionID Id;
+				FConstructHologramMessage Message;
+			} request{{}, message};
+			UQPBuildGunState* const state = GetBody(Eve)->GetBuildGun()->GetCurrentState();
+			state->ProcessEvent(state->FindFunctionChecked(TEXT("Server_ConstructHologram")), &request);
+		}
 
 		FNetMachine& Eve;
 	};
@@ -130,46 +154,52 @@ TEST_F(AlteredClientBuildGun, CannotOverloadTheServerWithBuildRequests)
 	LookAt(Eve, FVector(600, 900, 0));
 	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Eve); }));
 	AQPHologram* const preview = GetPreview(Eve);
-	const AQPBuildGun* const gun = GetBody(Eve)->GetBuildGun();
-	const auto write = [&]
-	{
-		preview->PreConstructMessageSerialization();
-		FNetBitWriter bits(gun->GetPlayersPackageMap(), 1024);
-		FQPPendingConstructionHologramArchive archive(bits, preview);
-		preview->SerializeConstructMessage(archive, FNetConstructionID());
-		FConstructHologramMessage message;
-		message.Recipe = recipe;
-		message.NumBits = bits.GetNumBits();
-		message.SerializedHologramData.Append(bits.GetData(), int32(bits.GetNumBytes()));
-		return message;
-	};
-	const auto send = [&](const FConstructHologramMessage& message)
-	{
-		struct
-		{
-			FNetConstructionID Id;
-			FConstructHologramMessage Message;
-		} request{{}, message};
-		UQPBuildGunState* const state = gun->GetCurrentState();
-		state->ProcessEvent(state->FindFunctionChecked(TEXT("Server_ConstructHologram")), &request);
-	};
-	const FConstructHologramMessage usual = write();
+	const FConstructHologramMessage usual = Write();
 	for (int32 index = 0; index < 240; ++index)
 	{
 		AQPHologram::SpawnChildHologramFromRecipe(
 			preview, FName(TEXT("More"), index + 1), recipe, preview->GetOwner(), FVector(0, 0, 3000));
 	}
-	const FConstructHologramMessage large = write();
+	const FConstructHologramMessage large = Write();
 	// On a bad connection, the last message may arrive so late that the server accepts it.
 	Bench.Network.SetConditions({});
 	for (int32 count = 0; count < 3; ++count)
 	{
-		send(large);
+		Send(large);
 	}
-	send(usual);
+	Send(usual);
 	Bench.Step(64);
 	EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), before) << "too much at once";
-	send(usual);
+	Send(usual);
 	Bench.Step(32);
 	EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), before + 1) << "and a moment later like everybody";
+}
+
+/** The server checks all parts before it builds the first one. So both drills would find the deposit free. */
+TEST_F(AlteredClientBuildGun, CannotPutTwoDrillsOnOneDeposit)
+{
+	const TSubclassOf<UQPRecipe> recipe = FindRecipe(TEXT("Recipe_BuildGroundDrill"));
+	GivePrice(TEXT("Eve"), recipe, 2);
+	const int32 before = FindBuildings(Bench.Server, recipe).Num();
+	const FVector deposit(-2500, -1000, 0);
+	Place(deposit + FVector(600, 0, 100));
+	GetBody(Eve)->HotKeyRecipe(recipe);
+	const auto canBuild = [&]
+	{
+		LookAt(Eve, deposit);
+		return CanBuild(Eve);
+	};
+	ASSERT_TRUE(Bench.StepUntil(canBuild));
+	AQPHologram* const preview = GetPreview(Eve);
+	const FConstructHologramMessage usual = Write();
+	AQPHologram* const second = AQPHologram::SpawnChildHologramFromRecipe(
+		preview, TEXT("More"), recipe, preview->GetOwner(), preview->GetActorLocation());
+	const FProperty* const resource = preview->GetClass()->FindPropertyByName(TEXT("mSnappedExtractableResource"));
+	resource->CopyCompleteValue(resource->ContainerPtrToValuePtr<void>(second), resource->ContainerPtrToValuePtr<void>(preview));
+	Send(Write());
+	Bench.Settle(32);
+	EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), before);
+	Send(usual);
+	Bench.Settle(32);
+	EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), before + 1);
 }

@@ -3,6 +3,7 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Components/ActorComponent.h"
 #include "Engine/World.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPConstructHologramMessage.h"
 #include "Holograms/QPHologram.h"
@@ -231,12 +232,14 @@ void AQPHologram::ReadMessageChildren(FArchive& ar, const FNetConstructionID& co
 
 AQPHologram* AQPHologram::FindOrSpawnMessageChild(FName childName, TSubclassOf<UQPRecipe> recipe)
 {
+	const UClass* kind = nullptr;
 	if (AQPHologram* const child = FindChildHologramByName(childName); IsValid(child))
 	{
 		if (!recipe || child->GetRecipe() == recipe)
 		{
 			return child;
 		}
+		kind = UQPBlueprintFunctionLibrary::FindNativeClass(child->GetClass());
 		// The player has chosen another recipe for this child, so a new child replaces the old one.
 		mChildren.Remove(child);
 		mChildrenNameLookupMap.Remove(childName);
@@ -260,6 +263,12 @@ AQPHologram* AQPHologram::FindOrSpawnMessageChild(FName childName, TSubclassOf<U
 	if (child)
 	{
 		child->ResetConstructDisqualifiers();
+		if (UQPBlueprintFunctionLibrary::FindNativeClass(child->GetClass()) != kind && !MayAddChild(childName, *child))
+		{
+			// An altered client could add anything, for example a second drill to the same deposit. All parts are checked before the first one
+			// is built, so each would find the deposit free.
+			child->AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+		}
 	}
 	return child;
 }

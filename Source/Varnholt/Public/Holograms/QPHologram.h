@@ -401,6 +401,8 @@ protected:
 
 	/** Returns false if a value received in a message is impossible. The message is then rejected before any value is used. */
 	virtual bool AreMessageMembersSound() const { return true; }
+	/** Returns true if this preview gets such a child while the player places it. SpawnChildren spawns all others. */
+	virtual bool MayAddChild(FName childName, const AQPHologram& child) const { return false; }
 	virtual void OnPendingConstructionHologramTimeout();
 
 	/** Classes of buildings and vehicles on which the preview can be placed */

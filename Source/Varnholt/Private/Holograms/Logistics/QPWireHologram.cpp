@@ -19,6 +19,9 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 
+static const TCHAR* const PoleName = TEXT("Pole");
+static const TCHAR* const WallPoleName = TEXT("WallPole");
+
 AQPWireHologram::AQPWireHologram()
 {
 	mNeedsValidFloor = false;
@@ -399,14 +402,20 @@ void AQPWireHologram::SpawnAutomaticPoles()
 		type == EPowerPoleType::PPT_TOWER && GetConnectionType(mConnections[0]) != EPowerConnectionType::PCT_PowerTower;
 	if (start && isOnWall)
 	{
-		SpawnAutomaticPole(mPowerPoleWall, TEXT("WallPole"), start->GetBuiltWithRecipe(), nullptr);
+		SpawnAutomaticPole(mPowerPoleWall, WallPoleName, start->GetBuiltWithRecipe(), nullptr);
 	}
 	else if (start && !isBesideTower)
 	{
-		SpawnAutomaticPole(mPowerPole, TEXT("Pole"), start->GetBuiltWithRecipe(), start);
+		SpawnAutomaticPole(mPowerPole, PoleName, start->GetBuiltWithRecipe(), start);
 	}
-	SpawnAutomaticPole(mPowerPole, TEXT("Pole"), mDefaultPowerPoleRecipe, start);
-	SpawnAutomaticPole(mPowerPoleWall, TEXT("WallPole"), mDefaultPowerPoleWallRecipe, nullptr);
+	SpawnAutomaticPole(mPowerPole, PoleName, mDefaultPowerPoleRecipe, start);
+	SpawnAutomaticPole(mPowerPoleWall, WallPoleName, mDefaultPowerPoleWallRecipe, nullptr);
+}
+
+bool AQPWireHologram::MayAddChild(FName childName, const AQPHologram& child) const
+{
+	return !GetParentHologram() && ((childName == PoleName && child.IsA<AQPPowerPoleHologram>()) ||
+									   (childName == WallPoleName && child.IsA<AQPPowerPoleWallHologram>()));
 }
 
 void AQPWireHologram::SetActiveAutomaticPoleHologram(AQPBuildableHologram* pole)

@@ -67,6 +67,7 @@ protected:
 	/** Adds disqualifiers if a wire cannot be connected at its ends. */
 	void CheckValidSnap();
 	void CheckBlueprintCommingling() override;
+	bool MayAddChild(FName childName, const AQPHologram& child) const override;
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 
 	UPROPERTY(Replicated, CustomSerialization)
