@@ -1,3 +1,4 @@
+#include "Blueprints/QPBlueprintSettings.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildingPlayers.h"
 #include "Holograms/QPConstructHologramMessage.h"
@@ -202,4 +203,17 @@ TEST_F(AlteredClientBuildGun, CannotPutTwoDrillsOnOneDeposit)
 	Send(usual);
 	Bench.Settle(32);
 	EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), before + 1);
+}
+
+/** The server would load the selected blueprint once for each part. */
+TEST_F(AlteredClientBuildGun, IsDisconnectedForBlueprintsAsParts)
+{
+	const TSubclassOf<UQPRecipe> blueprint = UQPBlueprintSettings::Get()->mBlueprintRecipeClass.LoadSynchronous();
+	AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(blueprint);
+	GetBody(Eve)->HotKeyRecipe(FindRecipe(TEXT("Recipe_BuildSmallContainer")));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(Eve) != nullptr; }));
+	AQPHologram* const preview = GetPreview(Eve);
+	AQPHologram::SpawnChildHologramFromRecipe(preview, TEXT("More"), blueprint, preview->GetOwner(), FVector::ZeroVector);
+	Send(Write());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Eve")); }));
 }

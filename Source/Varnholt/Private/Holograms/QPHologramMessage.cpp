@@ -1,6 +1,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Components/ActorComponent.h"
 #include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
@@ -255,7 +256,8 @@ AQPHologram* AQPHologram::FindOrSpawnMessageChild(FName childName, TSubclassOf<U
 		return nullptr;
 	}
 	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
-	if (recipes && !recipes->IsRecipeAvailable(recipe))
+	// No preview has blueprints as parts. An altered client could send hundreds, and the server would load each of them.
+	if ((recipes && !recipes->IsRecipeAvailable(recipe)) || UQPBuildGunStateBuild::IsBlueprintRecipe(recipe))
 	{
 		return nullptr;
 	}
