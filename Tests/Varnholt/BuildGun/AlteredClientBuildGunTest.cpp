@@ -217,3 +217,20 @@ TEST_F(AlteredClientBuildGun, IsDisconnectedForBlueprintsAsParts)
 	Send(Write());
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Eve")); }));
 }
+
+/** Nothing may use the impossible values, not even while the player is disconnected and the build gun is put away. */
+TEST_F(AlteredClientBuildGun, IsDisconnectedForImpossibleValues)
+{
+	const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Pipes/Recipe_BuildPipe"));
+	AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(recipe);
+	GetBody(Eve)->HotKeyRecipe(recipe);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(Eve) != nullptr; }));
+	AQPHologram* const preview = GetPreview(Eve);
+	const FProperty* const holes = preview->GetClass()->FindPropertyByName(TEXT("mSnappedPassthroughs"));
+	FScriptArrayHelper ends(static_cast<const FArrayProperty*>(holes), holes->ContainerPtrToValuePtr<void>(preview));
+	ends.Resize(0);
+	const FConstructHologramMessage message = Write();
+	ends.Resize(2);
+	Send(message);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Eve")); }));
+}

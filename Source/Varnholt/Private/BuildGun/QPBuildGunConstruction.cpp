@@ -188,6 +188,8 @@ bool UQPBuildGunStateBuild::ReadConstructMessage(const FNetConstructionID& id, c
 	}
 	UE_LOG(LogGame, Error, TEXT("Disconnecting player %s as Hologram %s failed to deserialize construction message"),
 		*gun->GetInstigatorCharacter()->GetFullName(), *mHologram->GetFullName());
+	// Destroyed before the player leaves and puts the build gun away, because the preview may contain impossible values.
+	Exchange(mHologram, nullptr)->Destroy();
 	if (UNetConnection* const connection = gun->GetNetConnection())
 	{
 		connection->Close(1, TEXT("Hologram failed to deserialize constrction message"));
