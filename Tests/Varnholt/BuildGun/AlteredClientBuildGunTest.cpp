@@ -1,6 +1,7 @@
 #include "Blueprints/QPBlueprintSettings.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildingPlayers.h"
+#include "Components/SplineComponent.h"
 #include "Holograms/QPConstructHologramMessage.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Storage/QPBuildableStorage.h"
@@ -231,6 +232,26 @@ TEST_F(AlteredClientBuildGun, IsDisconnectedForImpossibleValues)
 	ends.Resize(0);
 	const FConstructHologramMessage message = Write();
 	ends.Resize(2);
+	Send(message);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Eve")); }));
+}
+
+/** A line that leads to and fro between distant points would cost the server seconds. */
+TEST_F(AlteredClientBuildGun, IsDisconnectedForEndlessBelts)
+{
+	GetBody(Eve)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildSlowBelt")));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(Eve) != nullptr; }));
+	AQPHologram* const preview = GetPreview(Eve);
+	const FProperty* const line = preview->GetClass()->FindPropertyByName(TEXT("mSplineData"));
+	TArray<FSplinePointData>& points = *line->ContainerPtrToValuePtr<TArray<FSplinePointData>>(preview);
+	const TArray<FSplinePointData> usual = points;
+	points.SetNum(100);
+	for (int32 index = 0; index < points.Num(); ++index)
+	{
+		points[index].Location = FVector(index % 2 * 90000, 0, 0);
+	}
+	const FConstructHologramMessage message = Write();
+	points = usual;
 	Send(message);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Eve")); }));
 }

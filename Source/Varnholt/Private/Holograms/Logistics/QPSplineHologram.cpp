@@ -108,12 +108,21 @@ bool AQPSplineHologram::AreMessageMembersSound() const
 	// Limits for splines from clients. Longer ones can only come from a modified client, and would block the server.
 	constexpr int32 MostPoints = 100;
 	constexpr double Farthest = 100000.;
+	constexpr double Longest = 4 * Farthest;
 	const auto isTooFar = [](const FSplinePointData& point)
 	{
 		return point.Location.GetAbsMax() > Farthest || point.ArriveTangent.GetAbsMax() > Farthest ||
 			   point.LeaveTangent.GetAbsMax() > Farthest;
 	};
-	return mSplineData.Num() >= 2 && mSplineData.Num() <= MostPoints && !mSplineData.ContainsByPredicate(isTooFar);
+	double length = 0;
+	for (int32 index = 1; index < mSplineData.Num(); ++index)
+	{
+		const FSplinePointData& start = mSplineData[index - 1];
+		const FSplinePointData& end = mSplineData[index];
+		length += FVector::Dist(start.Location, end.Location) + start.LeaveTangent.Size() + end.ArriveTangent.Size();
+	}
+	return mSplineData.Num() >= 2 && mSplineData.Num() <= MostPoints && !mSplineData.ContainsByPredicate(isTooFar) &&
+		   length <= Longest;
 }
 
 void AQPSplineHologram::CheckIdenticalBuilding()
