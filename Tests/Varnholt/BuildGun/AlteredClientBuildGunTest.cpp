@@ -255,3 +255,16 @@ TEST_F(AlteredClientBuildGun, IsDisconnectedForEndlessBelts)
 	Send(message);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Eve")); }));
 }
+
+/** Each road may need thousands of meshes. */
+TEST_F(AlteredClientBuildGun, IsDisconnectedForRoadsAsParts)
+{
+	const TSubclassOf<UQPRecipe> road = LoadSample<UQPRecipe>(TEXT("Building/Recipe_Road"));
+	AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(road);
+	GetBody(Eve)->HotKeyRecipe(FindRecipe(TEXT("Recipe_BuildSmallContainer")));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(Eve) != nullptr; }));
+	AQPHologram* const preview = GetPreview(Eve);
+	AQPHologram::SpawnChildHologramFromRecipe(preview, TEXT("More"), road, preview->GetOwner(), FVector::ZeroVector);
+	Send(Write());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Eve")); }));
+}

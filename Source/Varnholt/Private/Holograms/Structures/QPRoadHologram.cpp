@@ -149,11 +149,11 @@ void AQPRoadHologram::UpdateSplineComponent()
 
 bool AQPRoadHologram::AreMessageMembersSound() const
 {
-	// Limits the length of a road that a client can send, because longer roads need more meshes.
-	constexpr double Farthest = 1'000'000.;
+	// Limits the length and number of roads that a client can send, because longer roads need more meshes. No preview has roads as parts.
+	constexpr double Farthest = 150'000.;
 	const auto isFar = [](const FSplinePointData& point)
 	{ return FMath::Max3(point.Location.Size(), point.ArriveTangent.Size(), point.LeaveTangent.Size()) > Farthest; };
-	return mSplineData.Num() == 2 && !mSplineData.ContainsByPredicate(isFar);
+	return !GetParentHologram() && mSplineData.Num() == 2 && !mSplineData.ContainsByPredicate(isFar);
 }
 
 void AQPRoadHologram::PostConstructMessageDeserialization()
