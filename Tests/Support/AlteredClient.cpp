@@ -129,6 +129,28 @@ UObject* FAlteredClient::PickObject(TFunctionRef<bool(const UObject*)> isAllowed
 	return nullptr;
 }
 
+FText FAlteredClient::MakeText()
+{
+	const FString name = FString::Printf(TEXT("Altered%d"), Random.RandHelper(100000));
+	if (IsPolite)
+	{
+		return FText::FromString(name);
+	}
+	if (Random.RandHelper(2) == 0)
+	{
+		return FText::FromStringTable(FName(name), name);
+	}
+	// Each level would be eight times as long as the one before.
+	FText text = FText::FromString(name);
+	for (int32 level = 0; level < 14; ++level)
+	{
+		text = FText::Format(INVTEXT("{0}{0}{0}{0}{0}{0}{0}{0}"), text);
+	}
+	FFormatOrderedArguments unused;
+	unused.Init(text, 30);
+	return FText::Format(INVTEXT("Altered"), unused);
+}
+
 void FAlteredClient::Fill(const FProperty& property, void* value)
 {
 	constexpr double infinity = std::numeric_limits<double>::infinity();
@@ -164,6 +186,10 @@ void FAlteredClient::Fill(const FProperty& property, void* value)
 		const int32 choice = Random.RandHelper(IsPolite || NumEntriesLeft < longText ? 3 : 4);
 		NumEntriesLeft -= choice == 3 ? longText : 0;
 		*static_cast<FString*>(value) = texts[choice];
+	}
+	else if (property.IsA<FTextProperty>())
+	{
+		*static_cast<FText*>(value) = MakeText();
 	}
 	else if (property.IsA<FNameProperty>())
 	{

@@ -36,6 +36,7 @@ private:
 	void Call(UObject& target, UFunction* function);
 	void Fill(const UStruct* type, void* container);
 	void Fill(const FProperty& property, void* value);
+	FText MakeText();
 	UObject* PickObject(TFunctionRef<bool(const UObject*)> isAllowed);
 
 	const FNetMachine& Machine;

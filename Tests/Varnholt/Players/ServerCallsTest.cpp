@@ -363,17 +363,20 @@ TEST_F(ServerCalls_Camp, AreAcceptedDespiteLagAndPacketLoss)
 TEST_F(ServerCalls_Camp, AreRefusedIfInvalidOrTooFrequent)
 {
 	const AQPGameState* const game = AQPGameState::Find(Bench.Server);
-	const auto addsColor = [&](const FString& name, float red)
+	const auto addsColor = [&](const FFormatArgumentValue& name, float red)
 	{
 		const int32 before = game->GetPlayerColorPresets().Num();
-		GetController(Ann)->Server_AddPlayerColorPreset(FText::FromString(name), FLinearColor(red, 0, 0));
+		GetController(Ann)->Server_AddPlayerColorPreset(name, FLinearColor(red, 0, 0));
 		Bench.Settle(3);
 		return game->GetPlayerColorPresets().Num() > before;
 	};
 	EXPECT_TRUE(addsColor(TEXT("Brick"), 0.5f));
 	EXPECT_FALSE(addsColor(TEXT("Brick"), std::numeric_limits<float>::quiet_NaN()));
 	EXPECT_FALSE(addsColor(TEXT("Brick"), std::numeric_limits<float>::infinity()));
-	EXPECT_FALSE(addsColor(FString(TEXT("x")).RightPad(100000), 0.5f));
+	const FString longText = FString(TEXT("x")).RightPad(100000);
+	EXPECT_FALSE(addsColor(longText, 0.5f));
+	EXPECT_FALSE(addsColor(FText::FromLiteral(TEXT(""), *longText, TEXT("Brick")), 0.5f)) << "The key is stored with the name";
+	EXPECT_FALSE(addsColor(FText::Format(INVTEXT("Brick"), longText), 0.5f)) << "So are the arguments";
 	for (int32 count = 0; count < 200; ++count)
 	{
 		GetController(Ann)->Server_AddPlayerColorPreset(FText::FromString(TEXT("Brick")), FLinearColor::Red);

@@ -107,6 +107,11 @@ FString FText::GetSourceReference() const
 	return Data ? Data->GetSourceReference() : FString();
 }
 
+bool FText::IsFormatted() const
+{
+	return Data && Data->GetSource() == ETextSource::Pattern;
+}
+
 int32 FText::CompareTo(const FText& other) const
 {
 	return FInternationalization::Get().GetCurrentCulture()->Compare(ToString(), other.ToString(), ESearchCase::CaseSensitive);

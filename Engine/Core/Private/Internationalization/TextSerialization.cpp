@@ -75,12 +75,8 @@ void FTextLiteral::Serialize(FArchive& archive)
 
 void FTextTableEntry::Serialize(FArchive& archive)
 {
-	FString id = TableId.ToString();
-	archive << id << Key;
-	if (archive.IsLoading())
-	{
-		TableId = FName(id);
-	}
+	// The name has the format of a string. Archives limit how many FNames a client can create.
+	archive << TableId << Key;
 }
 
 void FTextPattern::Serialize(FArchive& archive)

@@ -69,6 +69,8 @@ public:
 	 */
 	FString GetSourceReference() const;
 
+	/** Returns true if the text consists of a pattern and its arguments. */
+	bool IsFormatted() const;
 	bool IsEmpty() const { return !Data || ToString().IsEmpty(); }
 	bool EqualTo(const FText& other) const { return CompareTo(other) == 0; }
 	/** Compares in the order of the current culture. Negative if this text comes first, 0 if both are equal. */

@@ -198,8 +198,13 @@ private:
 		}
 		if (argument.IsA<FTextProperty>())
 		{
-			return FTextProperty::GetPropertyValue(value).ToString().Len() <= Call.mMaxText ? nullptr
-																							: TEXT("a text is too long");
+			// Patterns are refused before they are formatted, because nested patterns could fill the memory. The reference of a
+			// translated text contains its keys, which could be long too.
+			const FText& text = FTextProperty::GetPropertyValue(value);
+			return text.IsFormatted() ? TEXT("a text has arguments")
+				   : FMath::Max(text.ToString().Len(), text.GetSourceReference().Len()) <= Call.mMaxText
+					   ? nullptr
+					   : TEXT("a text is too long");
 		}
 		if (const FStructProperty* const members = CastField<FStructProperty>(&argument))
 		{
