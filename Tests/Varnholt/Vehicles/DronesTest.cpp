@@ -312,6 +312,33 @@ TEST_F(DronePorts, LandedDronesAreOnThePadOnClients)
 	ann.GetScreen().Release(EKeys::LeftMouseButton);
 }
 
+TEST_F(DronePorts, TellContentOfClientsOnceThatADroneHasLeft)
+{
+	TArray<const UClass*> told;
+	const auto listen = [&told](AActor* self, EDroneDockingState state, float)
+	{
+		if (!self->HasAuthority() && state == EDroneDockingState::DS_UNDOCKED)
+		{
+			told.Add(self->GetClass());
+		}
+	};
+	FContentClassBuilder port(TEXT("/Game/Test/Build_OpenPort"), LoadSample<AQPBuildable>(TEXT("Vehicles/Build_DronePort")));
+	port.Override(TEXT("OnDockingStateChanged"), listen).Load();
+	FContentClassBuilder drone(TEXT("/Game/Test/Build_LoudDrone"), LoadSample<AQPDroneVehicle>(TEXT("Vehicles/Build_Drone")));
+	drone.Override(TEXT("OnDockingStateChanged"), listen);
+
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FTransportYard yard(Bench.Server);
+	auto* const home = yard.Build<AQPBuildableDroneStation>(TEXT("Test/Build_OpenPort"), {2000, 0, 0});
+	home->SetStationDrone(Bench.Server->SpawnActor<AQPDroneVehicle>(drone.Load()));
+	yard.Fill(home->GetFuelInventory(), TEXT("Items/Desc_Coal"), 50);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, home) && Bench.FindCopy(ann, home->GetStationDrone()); }));
+	home->GetInfo()->PairStation(yard.BuildPort({20000, 0, 0}, false)->GetInfo());
+	ASSERT_TRUE(Bench.StepUntil([&] { return home->GetInfo()->GetDroneStatus() == EDroneStatus::EDS_EN_ROUTE; }));
+	Bench.Settle(Second);
+	EXPECT_EQ(told, (TArray<const UClass*>{home->GetStationDrone()->GetClass(), home->GetClass()}));
+}
+
 TEST_F(DronePorts, EXACT_LandingTimeIsPreciseAfterLongUptime)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));

@@ -360,6 +360,17 @@ void AQPDroneVehicle::TellDockingState()
 	UpdatePlace();
 }
 
+void AQPDroneVehicle::OnRep_DockedStation(AQPBuildableDroneStation* previous)
+{
+	// Also tells the station that the drone has just left. It learns of this only here, because OnRep_DockingState no longer finds it.
+	AQPBuildableDroneStation* const station = IsValid(mDockedStation.Get()) ? mDockedStation.Get() : previous;
+	if (IsValid(station))
+	{
+		station->OnDockingStateChanged(mCurrentDockingState.State, GetTimeSinceDockingStateChanged());
+	}
+	UpdatePlace();
+}
+
 // Less work while no player is near
 
 void AQPDroneVehicle::UpdatePlace()

@@ -175,7 +175,7 @@ protected:
 	UFUNCTION()
 	void OnRep_DockingState() { TellDockingState(); }
 	UFUNCTION()
-	void OnRep_DockedStation() { TellDockingState(); }
+	void OnRep_DockedStation(AQPBuildableDroneStation* previous);
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
