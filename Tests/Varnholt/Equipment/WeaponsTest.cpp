@@ -1,3 +1,5 @@
+#include "Content/ContentClassBuilder.h"
+#include "ContentBench.h"
 #include "Creatures/QPCreature.h"
 #include "EngineUtils.h"
 #include "Equipment/QPHealthComponent.h"
@@ -139,6 +141,39 @@ TEST_F(Weapons, LateJoinersSeeOthersFiring)
 	EXPECT_TRUE(PlayUntil(isSeenFiring));
 	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
 	EXPECT_TRUE(PlayUntil([&] { return Bench.FindCopy(cat, rifle)->GetNormalizedDispersionValue() == 0; }));
+}
+
+TEST_F(Weapons, ShowEveryShotToAllPlayers)
+{
+	FCallRecorder shots, releases;
+	const FString gun = FContentClassBuilder(TEXT("/Game/Test/BP_Gun"), TEXT("/Game/Equipment/BP_Rifle.BP_Rifle_C"))
+							.AddFunction(TEXT("PlayFireEffect"), shots.Record(), nullptr)
+							.AddFunction(TEXT("PlayFireReleasedEffects"), releases.Record(), nullptr)
+							.Declare();
+	FContentClassBuilder(TEXT("/Game/Test/Desc_Gun"), TEXT("/Game/Equipment/Desc_Rifle.Desc_Rifle_C"))
+		.Value(TEXT("mEquipmentClass"), *gun)
+		.Declare();
+	AQPWeapon* const rifle = Load(TEXT("Test/Desc_Gun"), Round, 10);
+	Bench.Network.SetConditions({.Delay = 0.15f, .Jitter = 0.02f});
+	constexpr int32 numMachines = 3;
+	for (int32 count = 0; count < 5; ++count)
+	{
+		Press(EDefaultEquipmentAction::PrimaryFire);
+		Play(0.15f);
+		Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
+		Play(1);
+	}
+	EXPECT_EQ(rifle->GetCurrentAmmo(), 0);
+	EXPECT_EQ(shots.Calls.Num(), 5 * numMachines);
+	EXPECT_EQ(releases.Calls.Num(), 4 * numMachines) << "the last shot ends the fire by itself";
+
+	Bench.FindCopy(*Ann, rifle)->Reload();
+	ASSERT_TRUE(PlayUntil([&] { return rifle->GetCurrentAmmo() == 5; }));
+	Play(0.5f);
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	ASSERT_TRUE(PlayUntil([&] { return rifle->GetCurrentAmmo() == 0; }));
+	Play(1);
+	EXPECT_EQ(shots.Calls.Num(), 10 * numMachines);
 }
 
 TEST_F(Weapons, StopFiringWhenTheirOwnerDies)

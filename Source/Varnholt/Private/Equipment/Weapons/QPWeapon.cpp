@@ -63,7 +63,7 @@ void AQPWeapon::UnEquip()
 			*magazine = nullptr;
 		}
 	}
-	mIsFirePressed = false;
+	mIsFirePressed = mHasBegunToFire = mHasUnseenShot = false;
 	Super::UnEquip();
 }
 
@@ -117,6 +117,13 @@ void AQPWeapon::OnRep_CurrentAmmoCount()
 	// Corrects the state, because a client that simulates the shots may have counted differently.
 	if (mWeaponState == EWeaponState::EWS_Standby || mWeaponState == EWeaponState::EWS_NeedReload)
 	{
+		// While the key is held, the last shot is still due here if more than half of the interval has passed.
+		const double interval = mNextShotTime - mLastShotTime;
+		mHasUnseenShot = !HasAmmunition() && (!mIsFirePressed || GetWorld()->TimeSince(mLastShotTime) > interval / 2);
+		if (mIsFirePressed)
+		{
+			ShowUnseenShot();
+		}
 		SetRestingState();
 	}
 }
@@ -154,6 +161,7 @@ void AQPWeapon::Multicast_BeginPrimaryFire_Implementation()
 	}
 	if (CanFire())
 	{
+		mHasBegunToFire = true;
 		SetWeaponState(EWeaponState::EWS_Firing);
 		if (GetWorldTimerManager().IsTimerPending(mRefireTimerHandle))
 		{
@@ -168,7 +176,11 @@ void AQPWeapon::Multicast_BeginPrimaryFire_Implementation()
 			FireAmmunition(GetWorld()->GetTimeSeconds());
 		}
 	}
-	else if (HasAuthority() && mWeaponState == EWeaponState::EWS_NeedReload && CanReload())
+	else if (!HasAuthority())
+	{
+		ShowUnseenShot();
+	}
+	else if (mWeaponState == EWeaponState::EWS_NeedReload && CanReload())
 	{
 		// Only the server decides to reload, because a client's weapon state may be outdated.
 		Reload();
@@ -178,7 +190,8 @@ void AQPWeapon::Multicast_BeginPrimaryFire_Implementation()
 void AQPWeapon::EndPrimaryFire()
 {
 	mIsFirePressed = false;
-	if (GetIsFiring())
+	// Does not check for EWS_Firing, because a client receives the new state before this call.
+	if (Exchange(mHasBegunToFire, false) && HasAmmunition() && !GetIsReloading())
 	{
 		PlayFireReleasedEffects();
 	}
@@ -231,11 +244,7 @@ void AQPWeapon::FireAmmunition(double time)
 		{
 			ConsumeAmmunition();
 		}
-		FVector location;
-		FRotator aim;
-		GetAim(location, aim);
-		FireMagazine(location, aim);
-		ApplyDispersion();
+		FireRound();
 	}
 	if (HasAuthority())
 	{
@@ -244,6 +253,23 @@ void AQPWeapon::FireAmmunition(double time)
 	if (mIsFirePressed)
 	{
 		TriggerRefireTimer();
+	}
+}
+
+void AQPWeapon::FireRound()
+{
+	FVector location;
+	FRotator aim;
+	GetAim(location, aim);
+	FireMagazine(location, aim);
+	ApplyDispersion();
+}
+
+void AQPWeapon::ShowUnseenShot()
+{
+	if (Exchange(mHasUnseenShot, false) && IsValid(mCurrentMagazineObject.Get()))
+	{
+		FireRound();
 	}
 }
 

@@ -276,6 +276,7 @@ void AQPWeapon::Multicast_Reload_Implementation()
 	}
 	GetWorldTimerManager().ClearTimer(mAutoReloadTimerHandle);
 	GetWorldTimerManager().ClearTimer(mRefireTimerHandle);
+	mHasBegunToFire = mHasUnseenShot = false;
 	const bool hadAmmunition = HasAmmunition();
 	SetMagazineMeshMaterials(mEjectMagazineMesh, mCurrentMagazineObject);
 	if (HasAuthority())

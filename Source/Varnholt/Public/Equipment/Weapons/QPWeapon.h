@@ -204,6 +204,9 @@ protected:
 private:
 	/** @param time   World time in seconds when the shot was due. May be earlier than the current time. */
 	void FireAmmunition(double time);
+	/** Fires one shot where the player aims. */
+	void FireRound();
+	void ShowUnseenShot();
 	void TriggerRefireTimer();
 	void SetNextShot(double time);
 	/** Fires all shots that are due. */
@@ -293,4 +296,8 @@ private:
 	FTimerHandle mReloadTimerHandle;
 	/** Runs on clients only. */
 	FTimerHandle mEndReloadTimerHandle;
+	/** True from a press that fires until the release of the key or the next reload. */
+	bool mHasBegunToFire = false;
+	/** Client: true if the magazine is already empty here, but the last shot has not been shown. The call to fire arrives later. */
+	bool mHasUnseenShot = false;
 };
