@@ -1,4 +1,6 @@
 #include "AkComponent.h"
+#include "Content/ContentClassBuilder.h"
+#include "ContentBench.h"
 #include "EngineUtils.h"
 #include "Environment/QPDecorationActor.h"
 #include "Equipment/QPBoomBoxRemoteCallObject.h"
@@ -8,6 +10,7 @@
 #include "Items/QPDecorationDescriptor.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "ScreenKeys.h"
+#include "Settings/QPFactorySettings.h"
 
 using Pastimes = FEquippedPlayersTest;
 
@@ -110,6 +113,21 @@ TEST_F(Pastimes, MusicBoxPlaysTheSameSongForAllPlayers)
 	ben->PickUpBoomBox(box);
 	EXPECT_TRUE(ben->GetInventory()->GetStackFromIndex(0).Item.HasState());
 	EXPECT_FALSE(IsValid(box)) << "otherwise, there would be two boxes";
+}
+
+TEST_F(Pastimes, MusicBoxIsTakenOutWithEffectsForAllPlayers)
+{
+	FCallRecorder effects;
+	TSubclassOf<AQPBoomBoxPlayer>& type = const_cast<UQPFactorySettings*>(UQPFactorySettings::Get())->mBoomBoxPlayerClass;
+	const TSubclassOf<AQPBoomBoxPlayer> before = type;
+	type = FContentClassBuilder(TEXT("/Game/Test/BP_LoudBox"), TEXT("/Game/Equipment/BP_MusicBoxPlayer.BP_MusicBoxPlayer_C"))
+			   .AddFunction(TEXT("PlayEquipEffects"), effects.Record(), nullptr)
+			   .AddFunction(TEXT("PlayStingerEffects"), effects.Record(), nullptr)
+			   .Load();
+	Wear(TEXT("Equipment/Desc_MusicBox"));
+	Play(1);
+	type = before;
+	EXPECT_EQ(effects.Calls.Num(), 3) << "on the server, for Ann, who does it for the first time, and for Ben";
 }
 
 TEST_F(Pastimes, MusicBoxObeysItsKeysAndWindow)

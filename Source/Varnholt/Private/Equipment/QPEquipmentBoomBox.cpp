@@ -109,12 +109,22 @@ void AQPEquipmentBoomBox::OnRep_BoomBoxPlayer(AQPBoomBoxPlayer* oldPlayer)
 	{
 		mBoomBoxPlayer->SetEquipmentActor(this);
 	}
+	if (!oldPlayer && IsEquipped())
+	{
+		// The box was taken out before its player arrived here.
+		PlayTakeOutEffects();
+	}
 }
 
 void AQPEquipmentBoomBox::WasEquipped_Implementation()
 {
 	Super::WasEquipped_Implementation();
 	PlacePlayer();
+	PlayTakeOutEffects();
+}
+
+void AQPEquipmentBoomBox::PlayTakeOutEffects()
+{
 	if (IsValid(mBoomBoxPlayer.Get()))
 	{
 		ShouldShowStinger() && !mBoomBoxPlayer->IsPlaybackEnabled() ? mBoomBoxPlayer->PlayStingerEffects(GetInstigatorCharacter())

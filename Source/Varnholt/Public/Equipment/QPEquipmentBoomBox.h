@@ -47,6 +47,7 @@ private:
 	void Input_PutDown(const FInputActionValue& actionValue);
 	/** Attaches the boom box actor to this equipment. If not equipped, hides the actor and attaches it to the owner. */
 	void PlacePlayer();
+	void PlayTakeOutEffects();
 	UFUNCTION()
 	void OnRep_BoomBoxPlayer(AQPBoomBoxPlayer* oldPlayer);
 
