@@ -157,4 +157,7 @@ TEST_F(Chainsaw, CutsUpActorsThatAllowIt)
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	EXPECT_TRUE(PlayUntil([&] { return !IsValid(stump); }));
 	EXPECT_EQ(CountWood(), 7);
+
+	FindFProperty<FProperty>(Saw->GetClass(), TEXT("mSawDownTreeTime"))->ContainerPtrToValuePtr<float>(Saw)[0] = 0;
+	EXPECT_EQ(Saw->SawProgress(), 0) << "also if cutting takes no time";
 }

@@ -64,7 +64,7 @@ public:
 	bool IsSawing() const { return mChainsawState == EQPChainsawState::Sawing; }
 	/** Progress until the target falls, from 0 to 1. */
 	UFUNCTION(BlueprintPure)
-	float SawProgress() const { return mSawingProgress / mSawDownTreeTime; }
+	float SawProgress() const { return mSawDownTreeTime > 0.f ? mSawingProgress / mSawDownTreeTime : 0.f; }
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetFuelClass() const { return mFuelClass; }
 	UFUNCTION(BlueprintPure)
