@@ -1,4 +1,5 @@
 #include "Buildables/QPDismantleInterface.h"
+#include "Content/ContentClassBuilder.h"
 #include "Content/ContentLoaders.h"
 #include "ContentBench.h"
 #include "EngineUtils.h"
@@ -400,6 +401,32 @@ TEST_F(MovingTools, StopEffectsWhenPutAwayOrTheirPlayerDies)
 	const TCHAR* const hook = TEXT("/Test/Desc_Hook.Desc_Hook_C");
 	useUntil(hook, 2, [&] { hands->Empty(); });
 	useUntil(hook, 2, [&] { OnServer->GetHealthComponent()->Kill(); });
+}
+
+TEST_F(MovingTools, ParachutesOpenOnceDespiteCorrections)
+{
+	FCallRecorder openings;
+	const FString parachute =
+		FContentClassBuilder(TEXT("/Game/Test/BP_Canopy"), TEXT("/Game/Equipment/BP_Parachute.BP_Parachute_C"))
+			.AddFunction(TEXT("OnDeployed"), openings.Record(), nullptr)
+			.Declare();
+	FContentClassBuilder(TEXT("/Game/Test/Desc_Canopy"), TEXT("/Game/Equipment/Desc_Parachute.Desc_Parachute_C"))
+		.Value(TEXT("mEquipmentClass"), *parachute)
+		.Declare();
+	AQPEquipment* const worn = Wear(TEXT("Test/Desc_Canopy"));
+	ASSERT_TRUE(PlayUntil([&] { return Bench.FindCopy(*Ben, worn); }));
+	// A client may receive the parachute before its player, and then does not know the owner yet.
+	Bench.FindCopy(*Ben, worn)->SetOwner(nullptr);
+	Bench.Network.SetConditions({.Delay = 0.15f});
+	OnServer->TeleportTo(OnServer->GetActorLocation() + FVector(0, 0, 9000), FRotator::ZeroRotator);
+	Play(2.5f);
+	Own->GetQPMovementComponent()->SetIsPressingJump(true);
+	Play(0.1f);
+	EXPECT_EQ(openings.Calls.Num(), 1) << "the server does not know yet";
+	OnServer->SetActorLocation(OnServer->GetActorLocation() + FVector(500, 0, 0));
+	Play(1);
+	EXPECT_TRUE(OnServer->GetQPMovementComponent()->IsParachuting());
+	EXPECT_EQ(openings.Calls.Num(), 3) << "once for each player and the server";
 }
 
 TEST_F(MovingTools, CartsCannotBePlacedInsideOtherCarts)

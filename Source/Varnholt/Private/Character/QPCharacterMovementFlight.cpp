@@ -39,6 +39,10 @@ void UQPCharacterMovementComponent::TryUseParachute(float deltaTime)
 		// The player has unequipped the parachute.
 		SetMovementMode(MOVE_Falling);
 	}
+	if (AQPParachute* const parachute = CharacterOwner->bClientUpdating ? nullptr : FindEquipment<AQPParachute>())
+	{
+		parachute->SetDeployed(IsParachuting());
+	}
 	/** Shortest time between opening and closing, in seconds. */
 	constexpr float ShortestUse = 1.f;
 	mStep.mParachuteTime += deltaTime;
@@ -64,6 +68,17 @@ void UQPCharacterMovementComponent::TryUseParachute(float deltaTime)
 	}
 }
 
+static void ShowParachute(AQPParachute& parachute, const UQPCharacterMovementComponent& movement)
+{
+	// In the air, the player's own computer shows only the result of each frame (see TryUseParachute). A correction from the server repeats
+	// earlier moves, in which the parachute may close and open again.
+	const bool isInAir = movement.IsFalling() || movement.IsParachuting();
+	if (!isInAir || movement.GetOwner()->GetLocalRole() != ROLE_AutonomousProxy)
+	{
+		parachute.SetDeployed(movement.IsParachuting());
+	}
+}
+
 void UQPCharacterMovementComponent::OpenParachute()
 {
 	mStep.mParachuteTime = 0.f;
@@ -81,7 +96,7 @@ void UQPCharacterMovementComponent::OpenParachute()
 		UE_LOG(LogQPCharacterMovement, Error, TEXT("Parachute equipment %s does not have ParachuteSettings set!"),
 			*parachute->GetFullName());
 	}
-	parachute->SetDeployed(true);
+	ShowParachute(*parachute, *this);
 }
 
 void UQPCharacterMovementComponent::CloseParachute()
@@ -90,7 +105,7 @@ void UQPCharacterMovementComponent::CloseParachute()
 	mParachuteSettings = nullptr;
 	if (AQPParachute* const parachute = FindEquipment<AQPParachute>())
 	{
-		parachute->SetDeployed(false);
+		ShowParachute(*parachute, *this);
 	}
 }
 
