@@ -194,6 +194,15 @@ TEST_F(Hotbars, EmotesAreSeenByAllPlayers)
 	EXPECT_EQ(local[0].Value, remote[1].Value);
 }
 
+TEST_F(Hotbars, TakeNoShortcutsOfAKindWithoutClass)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const TGuardValue noClass(const_cast<UQPFactorySettings*>(UQPFactorySettings::Get())->mEmoteShortcutClass, nullptr);
+	GetController(ann)->SetEmoteShortcutOnIndex(Load(TEXT("Emote_Wave")), 6);
+	Bench.Step(8);
+	EXPECT_FALSE(FindOnServer(TEXT("Ann"))->GetHotbarAtIndex(0)->GetShortcutAtIndex(6));
+}
+
 INSTANTIATE_TEST_SUITE_P(Hosts, HotbarsOfBothHosts, testing::ValuesIn(BothHosts), testing::PrintToStringParamName());
 
 TEST_P(HotbarsOfBothHosts, LetWindowsFindSetAndRemoveShortcuts)

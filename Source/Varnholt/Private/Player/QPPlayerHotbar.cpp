@@ -118,7 +118,8 @@ template <typename ShortcutType, typename ValueType>
 void UQPPlayerHotbar::SetValueAtIndex(int32 index, const TSubclassOf<ShortcutType>& type, const ValueType& value,
 	ValueType (ShortcutType::*get)() const, void (ShortcutType::*set)(ValueType, bool), bool silent)
 {
-	ShortcutType* const shortcut = Cast<ShortcutType>(K2_CreateShortcutAtIndex(index, type.Get(), silent));
+	// Content that sets no class has no shortcuts of this kind.
+	ShortcutType* const shortcut = type ? Cast<ShortcutType>(K2_CreateShortcutAtIndex(index, type.Get(), silent)) : nullptr;
 	if (!shortcut)
 	{
 		return;
