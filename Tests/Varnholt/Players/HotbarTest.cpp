@@ -8,6 +8,7 @@
 #include "HAL/IConsoleManager.h"
 #include "Input/Events.h"
 #include "Interface/QPGameUI.h"
+#include "Interface/QPInteractWidget.h"
 #include "JoinedPlayers.h"
 #include "ListListener.h"
 #include "Player/QPEmote.h"
@@ -292,6 +293,31 @@ TEST_F(Hotbars, ReportAddedAndRemovedShortcuts)
 		Bench.Step(2);
 		ann.GetScreen().Release(EKeys::Y);
 		ExpectOnScreen(Bench, ann, words);
+	}
+}
+
+TEST_F(Hotbars, KeysReachTheGameOnlyIfTheOpenWindowLetsThem)
+{
+	Folder.Write(TEXT("Windows.json"), R"({
+		"Window_Form": { "parent": "QPInteractWidget", "mUseKeyboard": true },
+		"Window_Hint": { "parent": "Window_Form", "mListenForShortcutPressed": true }
+	})");
+	FNetMachine& ann = Join(TEXT("Ann"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetBuildGun() != nullptr; }));
+	const TSubclassOf<UQPRecipe> container = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildSmallContainer"));
+	AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(container);
+	AQPPlayerController* const player = GetController(ann);
+	player->SetRecipeShortcutOnIndex(container, 0);
+	ASSERT_TRUE(Bench.StepUntil([&] { return player->GetRecipeShortcutIndex(container) >= 0; }));
+	for (const TCHAR* const name : {TEXT("Window_Form"), TEXT("Window_Hint")})
+	{
+		UQPInteractWidget* const window = CreateWidget<UQPInteractWidget>(player, Load(name));
+		player->GetGameUI()->PushWidget(window);
+		Bench.Step(8);
+		ann.GetScreen().Tap(EKeys::One);
+		Bench.Step(32);
+		EXPECT_EQ(GetBody(ann)->GetBuildGun()->IsEquipped(), window->IsA(Load(TEXT("Window_Hint"))));
+		player->GetGameUI()->PopWidget(window);
 	}
 }
 

@@ -58,6 +58,7 @@ void UQPInteractWidget::NativeDestruct()
 		FQPGamepadCursor::RemoveCursor();
 	}
 	mBoundActions.Empty();
+	mConsumedActions.Empty();
 	if (mClearBindingsOnDestruct)
 	{
 		UQPInputLibrary::ClearBindingsForWidget(this);
@@ -185,6 +186,7 @@ void UQPInteractWidget::PassThroughKeybindings()
 				}
 			}
 			mBoundActions.Add(action);
+			mConsumedActions.Add(action);
 			continue;
 		}
 		keysToPass.Add(mapping.Key);

@@ -162,9 +162,20 @@ void AQPPlayerController::Input_CycleHotbarAxis(const FInputActionValue& actionV
 
 void AQPPlayerController::PressShortcut(const FInputActionValue& value, int32 index)
 {
-	if (value.IsNonZero())
+	if (!value.IsNonZero())
+	{
+		return;
+	}
+	UQPGameUI* const gameUI = GetGameUI();
+	UQPInteractWidget* const window = gameUI ? gameUI->GetInteractWidgetOfClass(UQPInteractWidget::StaticClass()) : nullptr;
+	if (!window || !window->Consumes(*FString::Printf(TEXT("Shortcut%d"), index + 1)))
 	{
 		ExecuteShortcut(index);
+	}
+	else if (!GetDisabledInputGate().mHotbar && !gameUI->OnShortcutPressed(index))
+	{
+		// Only the window itself can use the key.
+		window->OnShortcutPressed(index);
 	}
 }
 

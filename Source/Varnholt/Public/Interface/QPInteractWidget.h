@@ -44,6 +44,8 @@ public:
 	virtual void UpdateIgnoreMoveInput_Implementation();
 	/** Blocks the player's input again. Called after the player controller was reset, because the reset has removed all such blocks. */
 	void IgnoreInputAgain();
+	/** Returns true if the window keeps this input action from the game. */
+	bool Consumes(FName action) const { return mConsumedActions.Contains(action); }
 	/** Called when the player presses the pause key, but only for the window that was opened first. By default, closes all windows. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void OnEscapePressed();
@@ -196,6 +198,8 @@ private:
 	FTimerHandle mCustomTickTimer;
 	/** Actions that the window has bound already, so that none is bound twice. */
 	TSet<FName> mBoundActions;
+	/** Those of them that do not reach the game. */
+	TSet<FName> mConsumedActions;
 	bool mRestoreFocusGate = false;
 	// Changes to the player's input that NativeDestruct has to undo
 	bool mIgnoresLookInput = false;
