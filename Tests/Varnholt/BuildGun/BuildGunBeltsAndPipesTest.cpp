@@ -715,6 +715,39 @@ TEST_F(BuildGunBeltsAndPipes, ADoubleClickStartsARoadWithoutBuildingIt)
 	}
 }
 
+/** The server disconnects clients that send such long lines. */
+TEST_F(BuildGunBeltsAndPipes, RoadsAndBridgesCannotEndVeryFarFromTheirStart)
+{
+	const TSubclassOf<UQPRecipe> floor = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
+	const FVector begin(30000, 0, 3000);
+	const FVector end = begin + FVector(160000, 0, 0);
+	const FVector ahead(800, 0, 0);
+	for (const FVector& place : {begin, end})
+	{
+		Place(floor, place);
+		Place(floor, place + ahead);
+	}
+	const auto sendTo = [&](const FVector& place)
+	{
+		FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(place + FVector(0, 0, 200));
+		Bench.Settle();
+	};
+	for (const TCHAR* const recipe : {TEXT("/Game/Building/Recipe_Road.Recipe_Road_C"),
+			 TEXT("/Game/Railways/Recipe_BuildTrackBridge.Recipe_BuildTrackBridge_C")})
+	{
+		sendTo(begin);
+		Hold(recipe);
+		ClickAt(begin + ahead + FVector(0, 0, 50));
+		sendTo(end);
+		LookAt(Ann, end + ahead + FVector(0, 0, 50));
+		Bench.Step(20);
+		EXPECT_FALSE(CanBuild(Ann));
+		Tap(Ann, EKeys::LeftMouseButton);
+		Bench.Settle();
+		ASSERT_TRUE(FindOnServer(TEXT("Ann")));
+	}
+}
+
 TEST_F(BuildGunBeltsAndPipes, AnotherEndCanBeChosenAfterAClickTooFarAway)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(-400, 700, 0);

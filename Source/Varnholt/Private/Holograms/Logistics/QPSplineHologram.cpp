@@ -125,6 +125,16 @@ bool AQPSplineHologram::AreMessageMembersSound() const
 		   length <= Longest;
 }
 
+void AQPSplineHologram::CheckValidPlacement()
+{
+	Super::CheckValidPlacement();
+	// Guests may walk very far between the two clicks. The server would disconnect them for such a long line.
+	if (IsNetMode(NM_Client) && !AreMessageMembersSound())
+	{
+		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+	}
+}
+
 void AQPSplineHologram::CheckIdenticalBuilding()
 {
 	constexpr float Tolerance = 50.f;

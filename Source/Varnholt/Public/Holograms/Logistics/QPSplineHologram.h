@@ -43,6 +43,7 @@ public:
 
 protected:
 	bool AreMessageMembersSound() const override;
+	void CheckValidPlacement() override;
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override { return false; }
 	/** Called when mSplineData was replicated, and by BeginPlay. Has no effect before BeginPlay, because the meshes are not known yet. */
 	UFUNCTION()
