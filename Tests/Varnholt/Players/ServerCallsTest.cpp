@@ -377,6 +377,9 @@ TEST_F(ServerCalls_Camp, AreRefusedIfInvalidOrTooFrequent)
 	EXPECT_FALSE(addsColor(longText, 0.5f));
 	EXPECT_FALSE(addsColor(FText::FromLiteral(TEXT(""), *longText, TEXT("Brick")), 0.5f)) << "The key is stored with the name";
 	EXPECT_FALSE(addsColor(FText::Format(INVTEXT("Brick"), longText), 0.5f)) << "So are the arguments";
+	GetController(Ann)->AddPlayerColorPreset(FText::Format(INVTEXT("Brick {0}"), 2), FLinearColor::Red);
+	Bench.Settle(3);
+	EXPECT_EQ(game->GetPlayerColorPresets().Last().PresetName.ToString(), TEXT("Brick 2")) << "Only the words are sent";
 	for (int32 count = 0; count < 200; ++count)
 	{
 		GetController(Ann)->Server_AddPlayerColorPreset(FText::FromString(TEXT("Brick")), FLinearColor::Red);

@@ -17,7 +17,8 @@ void AQPPlayerController::AddPlayerColorPreset(FText presetName, FLinearColor co
 	AQPGameState* const gameState = HasAuthority() ? AQPGameState::Find(GetWorld()) : nullptr;
 	if (!HasAuthority())
 	{
-		Server_AddPlayerColorPreset(presetName, color);
+		// The server refuses texts with arguments.
+		Server_AddPlayerColorPreset(presetName.IsFormatted() ? FText::FromString(presetName.ToString()) : presetName, color);
 	}
 	else if (gameState)
 	{
