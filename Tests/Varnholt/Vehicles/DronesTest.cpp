@@ -336,7 +336,15 @@ TEST_F(DronePorts, TellContentOfClientsOnceThatADroneHasLeft)
 	home->GetInfo()->PairStation(yard.BuildPort({20000, 0, 0}, false)->GetInfo());
 	ASSERT_TRUE(Bench.StepUntil([&] { return home->GetInfo()->GetDroneStatus() == EDroneStatus::EDS_EN_ROUTE; }));
 	Bench.Settle(Second);
-	EXPECT_EQ(told, (TArray<const UClass*>{home->GetStationDrone()->GetClass(), home->GetClass()}));
+	const TArray<const UClass*> droneAndPort = {home->GetStationDrone()->GetClass(), home->GetClass()};
+	EXPECT_EQ(told, droneAndPort);
+
+	const auto isDocked = [&] { return home->GetStationDrone()->GetCurrentDockingState() == EDroneDockingState::DS_DOCKED; };
+	ASSERT_TRUE(Bench.StepUntil([&] { return home->GetDockedDrone() && isDocked(); }, 100 * Second));
+	told.Reset();
+	IQPDismantleInterface::Execute_Dismantle(home->GetStationDrone());
+	Bench.Settle(Second);
+	EXPECT_EQ(told, droneAndPort) << "A dismantled drone has left too";
 }
 
 TEST_F(DronePorts, EXACT_LandingTimeIsPreciseAfterLongUptime)

@@ -101,6 +101,7 @@ void AQPDroneVehicle::Dismantle_Implementation()
 	Super::Dismantle_Implementation();
 	if (IsValid(mDockedStation.Get()))
 	{
+		SetDockingState(EDroneDockingState::DS_UNDOCKED);
 		mDockedStation->Undock(true);
 		mDockedStation = nullptr;
 	}
