@@ -2,6 +2,7 @@
 
 #include "Engine/NetDriver.h"
 #include "Mangle.h"
+#include "Net/NetInterference.h"
 #include "NetBench.h"
 #include "UObject/Class.h"
 #include "UObject/Property.h"
@@ -34,6 +35,31 @@ namespace
 
 FAlteredClient::FAlteredClient(const FNetMachine& machine, int32 seed) : Machine(machine), Random(seed + GetMangleSeed()) {}
 
+FAlteredClient::~FAlteredClient()
+{
+	UNetDriver* const driver = Machine.GetWorld() ? Machine.GetWorld()->GetNetDriver() : nullptr;
+	if (driver && driver->Interference)
+	{
+		driver->Interference->ChangeCall = nullptr;
+	}
+}
+
+void FAlteredClient::AddReferencedObjects(FReferenceCollector& collector)
+{
+	for (auto& [function, calls] : KnownCalls)
+	{
+		for (const FKnownCall& call : calls)
+		{
+			collector.AddPropertyReferences(function, call.Arguments->GetStructMemory());
+		}
+	}
+}
+
+FString FAlteredClient::GetReferencerName() const
+{
+	return TEXT("FAlteredClient");
+}
+
 void FAlteredClient::Send(int32 numCalls)
 {
 	LookAround();
@@ -42,6 +68,118 @@ void FAlteredClient::Send(int32 numCalls)
 		UObject* const target = Pick(Random, Pick(Random, Targets));
 		IsPolite = Random.RandHelper(2) == 0;
 		Call(*target, Pick(Random, GetServerFunctions(target->GetClass())));
+	}
+}
+
+void FAlteredClient::DamageCalls()
+{
+	UNetDriver& driver = *Machine->GetNetDriver();
+	if (!driver.Interference)
+	{
+		driver.Interference = MakeUnique<FNetInterference>();
+	}
+	driver.Interference->ChangeCall = [this](UObject& target, UFunction& function, void* arguments)
+	{
+		constexpr int32 maxPerFunction = 8;
+		// An honest player has to get further, otherwise there would be few kinds of calls.
+		constexpr int32 numHonest = 9;
+		if (IsRepeating)
+		{
+			return arguments;
+		}
+		TArray<FKnownCall>& calls = KnownCalls.FindOrAdd(&function);
+		if (calls.Num() == maxPerFunction)
+		{
+			calls.RemoveAt(Random.RandHelper(maxPerFunction));
+		}
+		calls.Add({&target, &function, Copy(function, arguments)});
+		if (Random.RandHelper(numHonest + 1) < numHonest)
+		{
+			return arguments;
+		}
+		LookAround();
+		Damaged = Copy(function, arguments);
+		Damage(&function, Damaged->GetStructMemory());
+		return static_cast<void*>(Damaged->GetStructMemory());
+	};
+}
+
+void FAlteredClient::Repeat(int32 numCalls)
+{
+	TArray<const UFunction*> functions;
+	KnownCalls.GetKeys(functions);
+	LookAround();
+	const TGuardValue<bool> repeating(IsRepeating, true);
+	for (; numCalls > 0 && !functions.IsEmpty(); --numCalls)
+	{
+		const FKnownCall& call = Pick(Random, KnownCalls[Pick(Random, functions)]);
+		UObject* const target = call.Target.Get();
+		AActor* const actor = !target || target->IsA<AActor>() ? static_cast<AActor*>(target) : target->GetTypedOuter<AActor>();
+		UNetDriver* const driver = actor ? actor->GetNetDriver() : nullptr;
+		if (!driver)
+		{
+			continue;
+		}
+		const TUniquePtr<FStructOnScope> arguments = Copy(*call.Function, call.Arguments->GetStructMemory());
+		for (int32 numChanges = Random.RandHelper(4); numChanges > 0; --numChanges)
+		{
+			Damage(call.Function, arguments->GetStructMemory());
+		}
+		driver->ProcessRemoteFunction(actor, call.Function, arguments->GetStructMemory(), nullptr, nullptr, target);
+	}
+}
+
+TUniquePtr<FStructOnScope> FAlteredClient::Copy(UFunction& function, void* arguments)
+{
+	TUniquePtr<FStructOnScope> copy = MakeUnique<FStructOnScope>(&function);
+	for (const FProperty* const argument : TFieldIterator<FProperty>(&function))
+	{
+		argument->CopyCompleteValue(
+			argument->ContainerPtrToValuePtr<void>(copy->GetStructMemory()), argument->ContainerPtrToValuePtr<void>(arguments));
+	}
+	return copy;
+}
+
+void FAlteredClient::Damage(const UStruct* type, void* container)
+{
+	TArray<const FProperty*> properties;
+	for (const FProperty* const property : TFieldIterator<FProperty>(type))
+	{
+		properties.Add(property);
+	}
+	if (!properties.IsEmpty())
+	{
+		const FProperty& property = *Pick(Random, properties);
+		Damage(property, property.ContainerPtrToValuePtr<void>(container, Random.RandHelper(property.ArrayDim)));
+	}
+}
+
+void FAlteredClient::Damage(const FProperty& property, void* value)
+{
+	IsPolite = Random.RandHelper(2) == 0;
+	NumEntriesLeft = 10000;
+	const FStructProperty* const members = CastField<FStructProperty>(&property);
+	const FArrayProperty* const list = CastField<FArrayProperty>(&property);
+	if (members)
+	{
+		Damage(members->Struct, value);
+	}
+	else if (list && FScriptArrayHelper(list, value).Num() > 0)
+	{
+		FScriptArrayHelper elements(list, value);
+		const int32 choice = Random.RandHelper(8);
+		if (choice == 0)
+		{
+			elements.Resize(Random.RandHelper(elements.Num() * 2));
+		}
+		else
+		{
+			Damage(*list->Inner, elements.GetRawPtr(Random.RandHelper(elements.Num())));
+		}
+	}
+	else
+	{
+		Fill(property, value);
 	}
 }
 

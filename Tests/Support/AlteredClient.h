@@ -4,6 +4,9 @@
 #include "Containers/Map.h"
 #include "Math/RandomStream.h"
 #include "Templates/Function.h"
+#include "Templates/UniquePtr.h"
+#include "UObject/GCObject.h"
+#include "UObject/StructOnScope.h"
 #include "UObject/WeakObjectPtr.h"
 
 class FNetMachine;
@@ -19,18 +22,43 @@ class UStruct;
  *	FAlteredClient mallory(Bench.AddClient(), 7);
  *	mallory.Send(100);
  *	Bench.Step();
+ *
+ * Random arguments seldom pass the first checks of a function. So the client can also damage the calls of an honest player:
+ *
+ *	mallory.DamageCalls();
+ *	// Play here, for example with an FRandomPlayer.
+ *	mallory.Repeat(10);
  */
-class FAlteredClient
+class FAlteredClient : FGCObject
 {
 public:
 	FAlteredClient(const FNetMachine& machine, int32 seed);
+	~FAlteredClient() override;
 
+	/** Sends calls with random arguments. */
 	void Send(int32 numCalls);
+	/** From now on, changes some arguments in some of the calls that the unaltered part of the program sends, and remembers all calls. */
+	void DamageCalls();
+	/** Sends remembered calls again. Most of them are damaged, and their objects may be gone. */
+	void Repeat(int32 numCalls);
 
 	/** Returns the classes that a parameter of this type may name, without those that other tests have declared. */
 	static TArray<UClass*> FindTypes(const UClass* base);
 
 private:
+	struct FKnownCall
+	{
+		TWeakObjectPtr<UObject> Target;
+		UFunction* Function;
+		TUniquePtr<FStructOnScope> Arguments;
+	};
+
+	void AddReferencedObjects(FReferenceCollector& collector) override;
+	FString GetReferencerName() const override;
+	static TUniquePtr<FStructOnScope> Copy(UFunction& function, void* arguments);
+	/** Changes one value in a struct, or the number of elements in one of its arrays. */
+	void Damage(const UStruct* type, void* container);
+	void Damage(const FProperty& property, void* value);
 	/** Collects the objects that this client knows. Those with server functions are grouped by class, because most are alike. */
 	void LookAround();
 	void Call(UObject& target, UFunction* function);
@@ -47,6 +75,12 @@ private:
 	TArray<TArray<UObject*>> Targets;
 	/** Results of FindTypes(), by base class. */
 	TMap<const UClass*, TArray<UClass*>> Types;
+	/** The last calls of each function that the unaltered part of the program has sent. */
+	TMap<const UFunction*, TArray<FKnownCall>> KnownCalls;
+	/** Damaged arguments of the call that is being sent. */
+	TUniquePtr<FStructOnScope> Damaged;
+	/** True while Repeat sends a call. */
+	bool IsRepeating = false;
 	/** True if the current call gets plausible arguments. Such a call passes more checks of the server. */
 	bool IsPolite = false;
 	/** Number of array entries that the current call may still add. Nested arrays would grow without limit otherwise. */

@@ -18,6 +18,7 @@
 #include "TestGraph.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
+#include "ThreadClock.h"
 #include "UObject/GarbageCollection.h"
 #include "UObject/Property.h"
 
@@ -182,7 +183,9 @@ void FNetBench::Step(int32 frames, float deltaSeconds)
 	{
 		++GFrameCounter;
 		Network.Advance(deltaSeconds);
+		const double start = GetThreadMilliseconds();
 		Server.Step(deltaSeconds);
+		SlowestServerFrame = FMath::Max(SlowestServerFrame, GetThreadMilliseconds() - start);
 		if (GameInstance)
 		{
 			FindUnmarkedChanges();

@@ -126,6 +126,8 @@ public:
 	UNetConnection* GetConnection(const FNetMachine& client) const;
 
 	FMemoryNetwork& Network;
+	/** Longest processor time of this thread that a frame of the server has taken, in ms. */
+	double SlowestServerFrame = 0.;
 
 private:
 	FNetInterference& Interfere(FNetMachine& sender) const;

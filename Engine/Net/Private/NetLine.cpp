@@ -84,6 +84,11 @@ bool FNetLine::SendNames()
 
 bool FNetLine::WriteCall(FNetBitWriter& out, UObject* target, UFunction* function, void* parameters)
 {
+	const TUniquePtr<FNetInterference>& interference = GetDriver().Interference;
+	if (interference && interference->ChangeCall)
+	{
+		parameters = interference->ChangeCall(*target, *function, parameters);
+	}
 	Begin(out, ENetMessage::Call);
 	if (!UE::Net::WriteCall(out, target, function, parameters))
 	{
@@ -91,7 +96,6 @@ bool FNetLine::WriteCall(FNetBitWriter& out, UObject* target, UFunction* functio
 			*target->GetPathName());
 		return false;
 	}
-	const TUniquePtr<FNetInterference>& interference = GetDriver().Interference;
 	const ENetCallFate fate =
 		interference && interference->DecideCall ? interference->DecideCall(Connection, *target, *function) : ENetCallFate::Sent;
 	if (fate == ENetCallFate::Held)
