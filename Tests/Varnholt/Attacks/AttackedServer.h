@@ -61,3 +61,8 @@ private:
 	/** Number of times that Mallory has joined. */
 	int32 NumVisits = 0;
 };
+
+/** Fixture of all attacks. Declared here, because the tests of one suite in several files need the same class. */
+class Attacks : public FAttackedServerTest
+{
+};

@@ -1,13 +1,6 @@
 #include "AlteredClient.h"
 #include "AttackedServer.h"
 
-namespace
-{
-	class Attacks : public FAttackedServerTest
-	{
-	};
-}
-
 TEST_F(Attacks, WithDamagedCalls)
 {
 	constexpr int32 CallsPerFrame = 5;
