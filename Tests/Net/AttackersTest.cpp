@@ -1,9 +1,11 @@
+#include "ClientLine.h"
 #include "Core/TestHooks.h"
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
 #include "NetBench.h"
 #include "NetLine.h"
 #include "PlayActors.h"
+#include "ReplicationGraph.h"
 #include "Stranger.h"
 
 #include <gtest/gtest.h>
@@ -226,4 +228,41 @@ TEST_F(Attackers, CannotFillTheMemoryByConfirmingNothing)
 	}
 	EXPECT_FALSE(Bench.GetConnection(attacker));
 	EXPECT_TRUE(Bench.GetConnection(player));
+}
+
+TEST_F(Attackers, CannotSlowDownTheServerByHidingLevels)
+{
+	const FNetMachine& attacker = Bench.AddClient();
+	FNetLine& line = attacker->GetNetDriver()->ServerConnection->GetLine();
+	int32 numShown = 0, numHidden = 0;
+	UNetReplicationGraphConnection& graph =
+		*static_cast<const FClientLine&>(Bench.GetConnection(attacker)->GetLine()).GraphConnection;
+	graph.OnClientVisibleLevelNameAdd.AddLambda([&](FName, UWorld*) { ++numShown; });
+	graph.OnClientVisibleLevelNameRemove.AddLambda([&](FName) { ++numHidden; });
+	const auto tell = [&](bool isShown)
+	{
+		FNetBitWriter message = line.Begin(ENetMessage::LevelShown);
+		FString level = TEXT("Engine");
+		message << level;
+		message.WriteBit(isShown);
+		line.Send(message);
+	};
+	for (int32 count = 0; count < 1000; ++count)
+	{
+		tell(true);
+		tell(false);
+	}
+	tell(true);
+	Bench.Step(2);
+	EXPECT_EQ(numShown, 1);
+	// The server searches all actors each time that a level is hidden.
+	EXPECT_EQ(numHidden, 0);
+	for (int32 count = 0; count < 1000; ++count)
+	{
+		tell(false);
+		tell(true);
+	}
+	Bench.Step(2);
+	EXPECT_EQ(numShown, 2);
+	EXPECT_EQ(numHidden, 1);
 }

@@ -271,21 +271,40 @@ bool FClientLine::ReadLevelShown(FNetBitReader& in)
 	const bool isShown = in.ReadBit();
 	// FNAME_Find does not create a new FName. FNames are never freed, so clients could otherwise fill the memory of the server.
 	const FName level(*name, FNAME_Find);
-	if (in.IsError() || level.IsNone() || isShown == Levels.Contains(level))
+	if (in.IsError() || level.IsNone())
 	{
 		return !in.IsError();
 	}
+	// Only notes the change. A client could otherwise make the server search all actors thousands of times in one frame.
 	if (isShown)
 	{
-		Levels.Add(level);
-		Server.OnLevelShown(*this, level);
+		ShownLevels.Add(level);
 	}
 	else
 	{
-		Levels.Remove(level);
-		Server.OnLevelHidden(*this, level);
+		ShownLevels.Remove(level);
+		HiddenLevels.Add(level);
 	}
 	return true;
+}
+
+void FClientLine::UpdateLevels()
+{
+	// A level that was hidden and shown again is in both sets, because the client needs its actors again.
+	TSet<FName> hidden = Exchange(HiddenLevels, TSet<FName>());
+	hidden = hidden.Intersect(Levels);
+	if (!hidden.IsEmpty())
+	{
+		Levels = Levels.Difference(hidden);
+		Server.OnLevelsHidden(*this, hidden);
+	}
+	TSet<FName> shown = Exchange(ShownLevels, TSet<FName>());
+	shown = shown.Difference(Levels);
+	if (!shown.IsEmpty())
+	{
+		Levels.Append(shown);
+		Server.OnLevelsShown(*this, shown);
+	}
 }
 
 void FClientLine::OnClosed(int32, const FString&)

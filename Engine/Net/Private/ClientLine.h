@@ -52,6 +52,8 @@ public:
 	}
 	/** Returns true if this level is visible on the client. NAME_None is the persistent level. */
 	bool HasLevel(FName level) const { return level.IsNone() || Levels.Contains(level); }
+	/** Notifies the server of all levels that the client has shown or hidden since the last net pass. */
+	void UpdateLevels();
 
 	/** Dormant actors that the client does not have yet. They are sent little by little as the player comes near. */
 	FSleepingActors Sleepers;
@@ -142,7 +144,12 @@ private:
 	/** Seconds in which the client sent packets instead of loading the map. */
 	float IdleSeconds = 0.f;
 	TArray<FWaiting> Waiting;
+	/** Streaming levels that are visible on the client. */
 	TSet<FName> Levels;
+	/** Levels that the client has hidden since the last net pass. */
+	TSet<FName> HiddenLevels;
+	/** Levels that the client has shown since the last net pass, after it may have hidden them. */
+	TSet<FName> ShownLevels;
 
 	// Buffers that are reused for each update
 

@@ -136,7 +136,7 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 	for (FClientLine* client : Clients)
 	{
 		const bool isTold = served && client->SendActorGone(*served, reason);
-		// Clients that do not have the level yet are notified in OnLevelShown, after they have loaded it.
+		// Clients that do not have the level yet are notified in OnLevelsShown, after they have loaded it.
 		if (!isTold && destroyed && client->HasLevel(destroyed->Level))
 		{
 			client->Destroyed.Add(destroyed.ToSharedRef());
@@ -253,7 +253,7 @@ void FNetServer::OnJoined(FClientLine& client)
 	Clients.Add(&client);
 	RecentJoins.Add({client.Address.Ip, Driver.GetTime()});
 	Graph->ActivateClientConnection(client.GraphConnection);
-	OnLevelShown(client, NAME_None);
+	OnLevelsShown(client, {NAME_None});
 }
 
 bool FNetServer::MayLogRefusal()
@@ -319,25 +319,33 @@ TArray<TWeakObjectPtr<AActor>> FNetServer::FindActors(TFunctionRef<bool(const FS
 	return found;
 }
 
-void FNetServer::OnLevelShown(FClientLine& client, FName level)
+void FNetServer::OnLevelsShown(FClientLine& client, const TSet<FName>& levels)
 {
-	if (!level.IsNone())
+	for (const FName level : levels)
 	{
-		client.GraphConnection->OnClientVisibleLevelNameAdd.Broadcast(level, Driver.GetWorld());
+		if (!level.IsNone())
+		{
+			client.GraphConnection->OnClientVisibleLevelNameAdd.Broadcast(level, Driver.GetWorld());
+		}
 	}
 	for (const TSharedRef<const FDestroyedActor>& actor : Destroyed)
 	{
-		if (actor->Level == level)
+		if (levels.Contains(actor->Level))
 		{
 			client.Destroyed.Add(actor);
 		}
 	}
 }
 
-void FNetServer::OnLevelHidden(FClientLine& client, FName level)
+void FNetServer::OnLevelsHidden(FClientLine& client, const TSet<FName>& levels)
 {
-	client.GraphConnection->OnClientVisibleLevelNameRemove.Broadcast(level);
-	for (const TWeakObjectPtr<AActor>& actor : FindActors([&](const FServedActor& actor) { return actor.LevelName == level; }))
+	for (const FName level : levels)
+	{
+		client.GraphConnection->OnClientVisibleLevelNameRemove.Broadcast(level);
+	}
+	client.Destroyed.RemoveAll([&](const TSharedRef<const FDestroyedActor>& actor) { return levels.Contains(actor->Level); });
+	const auto isHidden = [&](const FServedActor& actor) { return !actor.LevelName.IsNone() && levels.Contains(actor.LevelName); };
+	for (const TWeakObjectPtr<AActor>& actor : FindActors(isHidden))
 	{
 		if (FServedActor* const served = Find(actor.Get()))
 		{

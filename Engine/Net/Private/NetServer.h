@@ -58,9 +58,9 @@ public:
 	bool Forget(FClientLine& client);
 	/** Returns true if another refused connection can be logged. Prevents repeated attempts from filling the log. */
 	bool MayLogRefusal();
-	/** Called when a client has made a streaming level visible, or has hidden it. `level` is the name of its package. */
-	void OnLevelShown(FClientLine& client, FName level);
-	void OnLevelHidden(FClientLine& client, FName level);
+	/** Called when a client has made streaming levels visible, or has hidden them. `levels` contains the names of their packages. */
+	void OnLevelsShown(FClientLine& client, const TSet<FName>& levels);
+	void OnLevelsHidden(FClientLine& client, const TSet<FName>& levels);
 
 	/** For tests. See UNetDriver::FindUnmarkedChanges. */
 	void FindUnmarked(TFunctionRef<void(const UObject&, const FProperty&)> report) const;

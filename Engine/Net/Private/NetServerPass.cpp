@@ -50,6 +50,10 @@ void FNetServer::Replicate()
 		TornOffActors.Reset();
 		return;
 	}
+	for (FClientLine* client : Clients)
+	{
+		client->UpdateLevels();
+	}
 	++Pass;
 	bIsReplicating = true;
 	NumFirstPrepared = 0;
