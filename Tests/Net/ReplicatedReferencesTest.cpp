@@ -202,3 +202,45 @@ TEST(ReplicatedReferences, OfClientsNeverLeadToTemplates)
 	EXPECT_EQ(AskServer(line, {{}, false, {}, type->GetDefaultObject()->GetPathName()}), nullptr);
 	EXPECT_EQ(AskServer(line, {line.ServerCache->GetOrAssign(type), false, {}, lid}), nullptr);
 }
+
+TEST(ReplicatedReferences, OfClientsNeverLeadToDestroyedActorsOrHiddenLevels)
+{
+	const FContentFolder content(TEXT("/Sent/"));
+	content.Write(TEXT("Maps.json"), R"({
+		"Ground": { "type": "Map", "levels": { "/Sent/Cave": {} }, "actors": { "Gate": { "class": "/Script/Engine.Actor" } } },
+		"Cave": { "type": "Map", "actors": { "Bat": { "class": "/Script/Engine.Actor" } } }
+	})");
+	FTestWorld server({.Map = TEXT("/Sent/Ground")});
+	ULevelStreaming* const cave = server->GetStreamingLevels()[0];
+	cave->SetShouldBeVisible(true);
+	server.Step();
+	const FLine line;
+	line.ServerCache->SetWorld(server);
+	AActor* const gate = FindObject<AActor>(server->PersistentLevel, TEXT("Gate"));
+	AActor* const bat = FindObject<AActor>(server->GetLevel(1), TEXT("Bat"));
+	USentObject* const lock = NewObject<USentObject>(gate);
+	const FNetworkGUID lockId = line.ServerCache->GetOrAssign(lock), batId = line.ServerCache->GetOrAssign(bat);
+	const auto askFor = [&](FNetworkGUID id)
+	{
+		FNetBitWriter out(line.ClientMap);
+		out << id;
+		FNetBitReader in(line.ServerMap, out.GetData(), out.GetNumBits());
+		UObject* found = nullptr;
+		in << found;
+		return found;
+	};
+	const FNetName gateName = {{}, true, {}, TEXT("Gate")};
+	EXPECT_EQ(AskServer(line, gateName), gate);
+	EXPECT_EQ(askFor(lockId), lock);
+	EXPECT_EQ(askFor(batId), bat);
+
+	// All three objects still exist until the next garbage collection, or until the level is unloaded.
+	gate->Destroy();
+	cave->SetShouldBeLoaded(true);
+	cave->SetShouldBeVisible(false);
+	server.Step();
+	EXPECT_TRUE(IsValid(lock) && IsValid(bat));
+	EXPECT_EQ(AskServer(line, gateName), nullptr);
+	EXPECT_EQ(askFor(lockId), nullptr);
+	EXPECT_EQ(askFor(batId), nullptr);
+}

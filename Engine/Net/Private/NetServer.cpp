@@ -344,7 +344,8 @@ void FNetServer::OnLevelsHidden(FClientLine& client, const TSet<FName>& levels)
 		client.GraphConnection->OnClientVisibleLevelNameRemove.Broadcast(level);
 	}
 	client.Destroyed.RemoveAll([&](const TSharedRef<const FDestroyedActor>& actor) { return levels.Contains(actor->Level); });
-	const auto isHidden = [&](const FServedActor& actor) { return !actor.LevelName.IsNone() && levels.Contains(actor.LevelName); };
+	const auto isHidden = [&](const FServedActor& actor)
+	{ return !actor.LevelName.IsNone() && levels.Contains(actor.LevelName); };
 	for (const TWeakObjectPtr<AActor>& actor : FindActors(isHidden))
 	{
 		if (FServedActor* const served = Find(actor.Get()))

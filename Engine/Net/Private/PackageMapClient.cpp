@@ -1,14 +1,34 @@
 #include "Engine/PackageMapClient.h"
 
+#include "Engine/Level.h"
 #include "Engine/NetConnection.h"
 #include "NetGUIDCache.h"
 #include "NetLine.h"
+#include "Templates/Casts.h"
 #include "UObject/Class.h"
 
 namespace
 {
 	/** Written by a client instead of a GUID, if the object has no GUID. The name of the object follows. */
 	constexpr uint64 NameFollows = 1;
+
+	/**
+	 * Returns true if a client may refer to this object. Class defaults, destroyed actors, the actors of hidden levels and everything inside
+	 * of them can still be found, but calls expect objects that take part in the game.
+	 */
+	bool MayClientUse(const UObject* object)
+	{
+		for (const UObject* outer = object; outer; outer = outer->GetOuter())
+		{
+			const ULevel* const level = Cast<ULevel>(outer);
+			if (!IsValid(outer) || outer->HasAnyFlags(RF_ClassDefaultObject | RF_ArchetypeObject) ||
+				(level && !level->bIsVisible))
+			{
+				return false;
+			}
+		}
+		return true;
+	}
 }
 
 bool UPackageMapClient::SerializeObject(FArchive& archive, UClass* type, UObject*& object)
@@ -64,16 +84,19 @@ void UPackageMapClient::WriteObject(FArchive& archive, const UObject* object)
 UObject* UPackageMapClient::ReadObject(FArchive& archive, FNetworkGUID& outGuid)
 {
 	archive << outGuid;
-	if (outGuid.ObjectId != NameFollows)
+	UObject* found = nullptr;
+	if (outGuid.ObjectId == NameFollows)
 	{
-		return outGuid.IsValid() ? Cache->Resolve(outGuid) : nullptr;
+		outGuid.Reset();
+		FNetName name;
+		archive << name;
+		found = archive.IsError() ? nullptr : Cache->FindNamed(name);
 	}
-	outGuid.Reset();
-	FNetName name;
-	archive << name;
-	UObject* const found = archive.IsError() ? nullptr : Cache->FindNamed(name);
-	// An altered client could pass the defaults of a class or component to a call that expects an object in the world.
-	return found && !found->IsTemplate() ? found : nullptr;
+	else if (outGuid.IsValid())
+	{
+		found = Cache->Resolve(outGuid);
+	}
+	return !Cache->IsServer() || MayClientUse(found) ? found : nullptr;
 }
 
 void UPackageMapClient::UseName(FNetworkGUID guid) const
