@@ -6,6 +6,7 @@
 #include "NetBench.h"
 #include "UObject/Class.h"
 #include "UObject/Property.h"
+#include "UObject/NoExportTypes.h"
 #include "UObject/StructOnScope.h"
 
 #include <limits>
@@ -37,8 +38,7 @@ FAlteredClient::FAlteredClient(const FNetMachine& machine, int32 seed) : Machine
 
 FAlteredClient::~FAlteredClient()
 {
-	UNetDriver* const driver = Machine.GetWorld() ? Machine.GetWorld()->GetNetDriver() : nullptr;
-	if (driver && driver->Interference)
+	if (UNetDriver* const driver = ChangedDriver.Get(true))
 	{
 		driver->Interference->ChangeCall = nullptr;
 	}
@@ -74,6 +74,7 @@ void FAlteredClient::Send(int32 numCalls)
 void FAlteredClient::DamageCalls()
 {
 	UNetDriver& driver = *Machine->GetNetDriver();
+	ChangedDriver = &driver;
 	if (!driver.Interference)
 	{
 		driver.Interference = MakeUnique<FNetInterference>();
@@ -267,6 +268,19 @@ UObject* FAlteredClient::PickObject(TFunctionRef<bool(const UObject*)> isAllowed
 	return nullptr;
 }
 
+FSoftObjectPath FAlteredClient::MakePath()
+{
+	static const TCHAR* const paths[] = {TEXT(""), TEXT("/Game/Maps/Camp.Camp"), TEXT("/Game/Missing.Missing:Part.Part"),
+		TEXT("'/Game/A.B'"), TEXT("/Script/Engine"), TEXT(".:..:")};
+	const int32 choice = Random.RandHelper(int32(std::size(paths)) + 2);
+	if (choice < int32(std::size(paths)))
+	{
+		return FSoftObjectPath(paths[choice]);
+	}
+	return choice == int32(std::size(paths)) ? FSoftObjectPath(PickObject([](const UObject*) { return true; }))
+											 : FSoftObjectPath(FString(TEXT("/Game/A.A:")).RightPad(5000));
+}
+
 FText FAlteredClient::MakeText()
 {
 	const FString name = FString::Printf(TEXT("Altered%d"), Random.RandHelper(100000));
@@ -346,6 +360,10 @@ void FAlteredClient::Fill(const FProperty& property, void* value)
 	}
 	else if (const FStructProperty* const members = CastField<FStructProperty>(&property))
 	{
+		if (members->Struct == TBaseStructure<FSoftObjectPath>::Get())
+		{
+			*static_cast<FSoftObjectPath*>(value) = MakePath();
+		}
 		Fill(members->Struct, value);
 	}
 	else if (const FArrayProperty* const list = CastField<FArrayProperty>(&property))

@@ -12,8 +12,10 @@
 class FNetMachine;
 class FProperty;
 class UFunction;
+class UNetDriver;
 class UObject;
 class UStruct;
+struct FSoftObjectPath;
 
 /**
  * A client whose program was altered. It calls any server function, on its own objects and on those of other players, with arguments that
@@ -65,9 +67,12 @@ private:
 	void Fill(const UStruct* type, void* container);
 	void Fill(const FProperty& property, void* value);
 	FText MakeText();
+	FSoftObjectPath MakePath();
 	UObject* PickObject(TFunctionRef<bool(const UObject*)> isAllowed);
 
 	const FNetMachine& Machine;
+	/** Driver whose calls this client changes. Null before DamageCalls. */
+	TWeakObjectPtr<UNetDriver> ChangedDriver;
 	FRandomStream Random;
 	TArray<UObject*> Objects;
 	/** Class default objects. A client can name them, although it never receives them. */
