@@ -61,6 +61,18 @@ void FNetLine::Begin(FNetBitWriter& message, ENetMessage kind)
 
 uint64 FNetLine::Send(const FNetBitWriter& message, bool mayGetLost, TConstArrayView<FNetReceipt> receipts)
 {
+	const TUniquePtr<FNetInterference>& interference = GetDriver().Interference;
+	if (interference && interference->SendMessage)
+	{
+		uint64 position = 0;
+		interference->SendMessage(message, [&](const FNetBitWriter& sent) { position = SendNow(sent, mayGetLost, receipts); });
+		return position;
+	}
+	return SendNow(message, mayGetLost, receipts);
+}
+
+uint64 FNetLine::SendNow(const FNetBitWriter& message, bool mayGetLost, TConstArrayView<FNetReceipt> receipts)
+{
 	const bool needsNoOrder = SendNames();
 	if (mayGetLost && needsNoOrder && message.GetNumBits() <= FPacketLink::MaxLooseBits)
 	{
@@ -124,22 +136,24 @@ void FNetLine::OnArrived(const FNetReceipt& receipt)
 
 void FNetLine::Flush(INetTransport& transport)
 {
-	Link.Flush(GetDriver().GetTime(),
-		[&](TConstArrayView<uint8> packet)
+	const auto send = [&](TConstArrayView<uint8> packet)
+	{
+		BytesSent += packet.Num();
+		Outgoing = Introduction;
+		// The client may not have the key until it sends an encrypted packet. Only then, the server encrypts and sends game data.
+		if (Cipher && (bHasHeardCipher || !GetDriver().IsServer()))
 		{
-			BytesSent += packet.Num();
-			Outgoing = Introduction;
-			// The client may not have the key until it sends an encrypted packet. Only then, the server encrypts and sends game data.
-			if (Cipher && (bHasHeardCipher || !GetDriver().IsServer()))
-			{
-				Outgoing.Append(Cipher->Seal(packet));
-			}
-			else
-			{
-				AppendWithSum(Outgoing, packet);
-			}
-			transport.Send(Address, Outgoing);
-		});
+			Outgoing.Append(Cipher->Seal(packet));
+		}
+		else
+		{
+			AppendWithSum(Outgoing, packet);
+		}
+		transport.Send(Address, Outgoing);
+	};
+	const TUniquePtr<FNetInterference>& interference = GetDriver().Interference;
+	Link.Flush(GetDriver().GetTime(), [&](TConstArrayView<uint8> packet)
+		{ interference && interference->SendPacket ? interference->SendPacket(packet, send) : send(packet); });
 }
 
 void FNetLine::AppendWithSum(TArray<uint8>& datagram, TConstArrayView<uint8> packet)

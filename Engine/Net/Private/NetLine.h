@@ -134,6 +134,7 @@ protected:
 	UPackageMapClient& Map;
 
 private:
+	uint64 SendNow(const FNetBitWriter& message, bool mayGetLost, TConstArrayView<FNetReceipt> receipts);
 	void OnMessage(const uint8* data, int64 numBits) final;
 	/** Client: called before each message is read. Returns false if the message has to wait for a later frame. */
 	bool MayReadMore();
