@@ -2,6 +2,7 @@
 
 #include "Engine/NetDriver.h"
 #include "Engine/PendingNetGame.h"
+#include "HAL/PlatformProcess.h"
 #include "Kismet/GameplayStatics.h"
 #include "Net/EncryptionKeyResponse.h"
 #include "Net/Replication.h"
@@ -106,6 +107,7 @@ UPlayPart* APlayActor::AddPart(UObject* outer)
 void APlayActor::ServerAsk_Implementation(int32 value)
 {
 	Note(FString::Printf(TEXT("Ask %d"), value));
+	FPlatformProcess::Sleep(AnswerTime);
 }
 
 void APlayActor::ClientTell_Implementation(const FString& text, AActor* about)

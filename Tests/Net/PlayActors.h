@@ -164,6 +164,8 @@ public:
 	int32 Sum = 0;
 
 	TArray<FString> Events;
+	/** Time that ServerAsk takes, in seconds. */
+	float AnswerTime = 0.f;
 	TArray<int32> Flashes;
 	TArray<uint8> Bytes;
 };

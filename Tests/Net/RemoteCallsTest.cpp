@@ -1,5 +1,6 @@
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
+#include "HAL/IConsoleManager.h"
 #include "NetBench.h"
 #include "PlayActors.h"
 #include "Rooted.h"
@@ -230,6 +231,34 @@ TEST_F(RemoteCalls, WithInvalidArgumentsCloseTheConnection)
 	EXPECT_TRUE(connection->IsClosed());
 	EXPECT_FALSE(Bench.GetConnection(Second)->IsClosed());
 	EXPECT_EQ(actor->Events.Last(), TEXT("BeginPlay 0"));
+}
+
+/** Otherwise, a client could stop the server for all others with calls that each take only a moment. */
+TEST_F(RemoteCalls, ThatTakeLongAreSpreadOverSeveralFrames)
+{
+	IConsoleVariable& evenFrames = *IConsoleManager::Get().FindConsoleVariable(TEXT("net.EvenFrames"));
+	evenFrames.Set(true);
+	APlayActor* const actor = Spawn(&First);
+	actor->AnswerTime = 0.005f;
+	FEvents expected = {TEXT("BeginPlay 0")};
+	for (int32 number = 0; number < 40; ++number)
+	{
+		Bench.FindCopy(First, actor)->ServerAsk(number);
+		expected.Add(FString::Printf(TEXT("Ask %d"), number));
+	}
+	// The calls also run if the player leaves at once.
+	Bench.RemoveClient(First);
+	int32 mostInFrame = 0;
+	EXPECT_TRUE(Bench.StepUntil(
+		[&, before = actor->Events.Num()]() mutable
+		{
+			mostInFrame = FMath::Max(mostInFrame, actor->Events.Num() - before);
+			before = actor->Events.Num();
+			return before == expected.Num();
+		}));
+	evenFrames.Set(false);
+	EXPECT_EQ(actor->Events, expected);
+	EXPECT_LT(mostInFrame, 10);
 }
 
 /** The server accepts long calls from a player, but limits the memory for them. */

@@ -216,6 +216,10 @@ void UNetDriver::ReceiveAll()
 	{
 		ServerConnection->GetLine().ReadBacklog();
 	}
+	for (UNetConnection* const connection : TArray<TObjectPtr<UNetConnection>>(ClientConnections))
+	{
+		connection->GetLine().ReadBacklog();
+	}
 	FNetAddress from;
 	TArray<uint8> datagram;
 	int32 numUnknown = 0;

@@ -10,7 +10,9 @@
 #include "UObject/Class.h"
 
 static TAutoConsoleVariable<bool> EvenFrames(TEXT("net.EvenFrames"), true,
-	TEXT("If 1, players who join receive a large factory more slowly on a slow server, so that frames stay short."));
+	TEXT("If 1, players who join receive a large factory more slowly on a slow server, and many expensive calls of a player are "
+		 "spread "
+		 "over several frames, so that frames stay short."));
 
 /** Time during which a closed connection repeats its last messages if they do not arrive, in seconds. */
 static constexpr double GoodbyeSeconds = 3;
@@ -18,6 +20,14 @@ static constexpr double GoodbyeSeconds = 3;
 static constexpr int32 MostReadInFrame = 1024;
 static constexpr int32 FewReadInFrame = 64;
 static constexpr double SecondsForReading = 0.03;
+/**
+ * Time that a server spends on the messages of one client per frame, in seconds. Further messages wait for the next frame. After a long
+ * frame, this time is ShareForClient of that frame, because more messages have arrived.
+ */
+static constexpr double SecondsForClient = 0.02;
+static constexpr double ShareForClient = 0.1;
+/** Size from which on a server accepts no more messages of a client until it has read those that wait. */
+static constexpr int32 MaxBacklogBytes = 4 << 20;
 
 FNetLine::FNetLine(UNetConnection& connection, const TSharedRef<FNetGUIDCache>& cache, const FNetAddress& address,
 	const FHandshake::FCookie& cookie)
@@ -198,6 +208,11 @@ void FNetLine::Receive(TConstArrayView<uint8> packet)
 	{
 		return;
 	}
+	if (GetDriver().IsServer() && Backlog.Num() > MaxBacklogBytes)
+	{
+		// The packet counts as lost, so the client sends its messages again later. The backlog could otherwise fill the memory.
+		return;
+	}
 	Introduction.Reset();
 	if (!Link.Receive(packet, GetDriver().GetTime()))
 	{
@@ -207,7 +222,11 @@ void FNetLine::Receive(TConstArrayView<uint8> packet)
 
 void FNetLine::OnMessage(const uint8* data, int64 numBits)
 {
-	if (NumInBacklog > 0 || (!GetDriver().IsServer() && !MayReadMore()))
+	if (Connection.IsClosed())
+	{
+		return;
+	}
+	if (NumInBacklog > 0 || !MayReadMore())
 	{
 		Backlog.Append(reinterpret_cast<const uint8*>(&numBits), sizeof(numBits));
 		Backlog.Append(data, int32((numBits + 7) / 8));
@@ -224,15 +243,23 @@ double FNetLine::GetEndOfShare(double seconds)
 
 bool FNetLine::MayReadMore()
 {
-	return ++NumReadInFrame <= FewReadInFrame || (NumReadInFrame <= MostReadInFrame && FPlatformTime::Seconds() < ReadUntil);
+	++NumReadInFrame;
+	if (GetDriver().IsServer())
+	{
+		return SecondsRead < FMath::Max(SecondsForClient, ShareForClient * GetDriver().GetFrameSeconds()) ||
+			   !EvenFrames.GetValueOnGameThread();
+	}
+	return NumReadInFrame <= FewReadInFrame || (NumReadInFrame <= MostReadInFrame && FPlatformTime::Seconds() < ReadUntil);
 }
 
 void FNetLine::ReadBacklog()
 {
 	NumReadInFrame = 0;
+	SecondsRead = 0;
 	ReadUntil = GetEndOfShare(SecondsForReading);
-	// Always reads at least 1/32 of the backlog. Otherwise, it could grow forever.
-	for (int32 share = NumInBacklog / 32; NumInBacklog > 0 && (MayReadMore() || NumReadInFrame <= share);)
+	// A client always reads at least 1/32 of its backlog, which could otherwise grow forever. A server has MaxBacklogBytes instead.
+	for (int32 share = GetDriver().IsServer() ? 0 : NumInBacklog / 32;
+		 NumInBacklog > 0 && (MayReadMore() || NumReadInFrame <= share);)
 	{
 		int64 numBits;
 		FMemory::Memcpy(&numBits, Backlog.GetData(), sizeof(numBits));
@@ -244,10 +271,12 @@ void FNetLine::ReadBacklog()
 
 void FNetLine::ReadOrFail(const uint8* data, int64 numBits)
 {
+	const double begin = FPlatformTime::Seconds();
 	if (!Connection.IsClosed() && !Read(data, numBits))
 	{
 		FailToRead();
 	}
+	SecondsRead += FPlatformTime::Seconds() - begin;
 }
 
 bool FNetLine::Read(const uint8* data, int64 numBits)

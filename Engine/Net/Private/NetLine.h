@@ -67,7 +67,7 @@ public:
 	/** Removes the checksum from a packet. Returns false if the packet was damaged. */
 	static bool TakeSum(TConstArrayView<uint8>& packet);
 	void Receive(TConstArrayView<uint8> packet);
-	/** Client: reads messages for which earlier frames had no time. Called at the start of each frame. */
+	/** Reads messages for which earlier frames had no time. Called at the start of each frame. */
 	void ReadBacklog();
 	/** Reads one received message. Returns false if the message is invalid. */
 	bool Read(const uint8* data, int64 numBits);
@@ -136,7 +136,7 @@ protected:
 private:
 	uint64 SendNow(const FNetBitWriter& message, bool mayGetLost, TConstArrayView<FNetReceipt> receipts);
 	void OnMessage(const uint8* data, int64 numBits) final;
-	/** Client: called before each message is read. Returns false if the message has to wait for a later frame. */
+	/** Called before each message is read. Returns false if the message has to wait for a later frame. */
 	bool MayReadMore();
 	void ReadOrFail(const uint8* data, int64 numBits);
 	void FailToRead();
@@ -153,7 +153,10 @@ private:
 	TFifo<uint8> Backlog;
 	int32 NumInBacklog = 0;
 	int32 NumReadInFrame = 0;
+	/** Client: time at which it stops reading in this frame. */
 	double ReadUntil = 0;
+	/** Time spent on the messages of this frame, in seconds. */
+	double SecondsRead = 0;
 	FNetBitWriter Names;
 	TArray<FNetBitWriter> HeldCalls;
 	int64 BytesSent = 0;

@@ -5,6 +5,7 @@
 #include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
+#include "HAL/IConsoleManager.h"
 #include "HAL/PlatformTime.h"
 #include "Mangle.h"
 #include "UObject/GarbageCollection.h"
@@ -127,6 +128,8 @@ double FAttackedServerTest::AttackFor(double seconds, TFunctionRef<FSend(FNetMac
 
 void FAttackedServerTest::Attack(TFunctionRef<FSend(FNetMachine& mallory)> begin)
 {
+	// As on real servers, so that SlowestServerFrame says how long an attack can hold one up.
+	IConsoleManager::Get().FindConsoleVariable(TEXT("net.EvenFrames"))->Set(true);
 	// Otherwise, players would seldom have the items for what they want to try.
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(true);
 	Ann = &Join(TEXT("Ann"));
