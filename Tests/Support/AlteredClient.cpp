@@ -278,7 +278,7 @@ FSoftObjectPath FAlteredClient::MakePath()
 		return FSoftObjectPath(paths[choice]);
 	}
 	return choice == int32(std::size(paths)) ? FSoftObjectPath(PickObject([](const UObject*) { return true; }))
-											 : FSoftObjectPath(FString(TEXT("/Game/A.A:")).RightPad(5000));
+											 : FSoftObjectPath(FString(TEXT("/Game/A.A:")).RightPad(5000) + TEXT("x"));
 }
 
 FText FAlteredClient::MakeText()

@@ -35,6 +35,8 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_SendMuch(const FString& text, const TArray<int32>& list);
 	UFUNCTION(Server, Reliable)
+	void Server_SendPath(FSoftObjectPath path);
+	UFUNCTION(Server, Reliable)
 	void Server_Point(FVector place);
 	UFUNCTION(Server, Reliable)
 	void Server_Haunt();

@@ -54,6 +54,10 @@ void UDoorCalls::Server_SendMuch_Implementation(const FString&, const TArray<int
 {
 	++NumRun;
 }
+void UDoorCalls::Server_SendPath_Implementation(FSoftObjectPath)
+{
+	++NumRun;
+}
 void UDoorCalls::Server_Point_Implementation(FVector)
 {
 	++NumRun;
@@ -162,6 +166,14 @@ TEST_F(ServerCallValidation, RejectsInvalidCallsFromClients)
 			message.What, message.Count, [&] { calls->Server_Send(message.Number, message.Choice, message.Text, message.List); });
 	}
 	expect("long, allowed", 1, [&] { calls->Server_SendMuch(longText, longList); });
+
+	const FSoftObjectPath path(building->GetClass());
+	expect("a path", 1, [&] { calls->Server_SendPath(path); });
+	expect("a path as long as a book", 0,
+		[&] {
+			calls->Server_SendPath(
+				FSoftObjectPath(path.ToString() + TEXT(":") + FString(TEXT("x")).RightPad(100000) + TEXT("x")));
+		});
 
 	expect("no admin", 0, [&] { calls->Server_Rule(); });
 	FindOnServer(TEXT("Mallory"))->SetIsServerAdmin(true);

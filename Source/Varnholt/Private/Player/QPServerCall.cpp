@@ -8,6 +8,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "UObject/Class.h"
+#include "UObject/NoExportTypes.h"
 #include "UObject/Property.h"
 #include "VarnholtLog.h"
 
@@ -208,6 +209,12 @@ private:
 		}
 		if (const FStructProperty* const members = CastField<FStructProperty>(&argument))
 		{
+			if (members->Struct->IsChildOf(TBaseStructure<FSoftObjectPath>::Get()))
+			{
+				constexpr int32 MaxPath = 1000;
+				const FSoftObjectPath& path = *static_cast<const FSoftObjectPath*>(value);
+				return path.ToString().Len() <= MaxPath ? nullptr : TEXT("a path is too long");
+			}
 			const TCHAR* const fault = FindFaultIn(*members->Struct, value);
 			const bool isPlace = !fault && Call.mMaxDistance > 0. && members->Struct->IsChildOf(TBaseStructure<FVector>::Get());
 			return isPlace && !IsNear(*static_cast<const FVector*>(value)) ? OutOfReach : fault;
