@@ -77,6 +77,17 @@ TEST_F(Attackers, CannotCauseMuchTrafficWithInvalidPackets)
 				stranger.Greet(version);
 			},
 			false},
+		{TEXT("thousands of options, each of which is compared with all others"),
+			[](FStranger& stranger)
+			{
+				FString options;
+				for (int32 number = 0; number < 3000; ++number)
+				{
+					options += FString::Printf(TEXT("?%d"), number);
+				}
+				stranger.Login(options, TEXT("Eve"));
+			},
+			true},
 		{TEXT("a name that nobody knows"),
 			[](FStranger& stranger) { stranger.Login(TEXT("?Name=Eve"), TEXT("Eve"), TEXT("AServiceOfWhichNobodyHasHeard")); },
 			true}};

@@ -16,6 +16,8 @@
 #include "RemoteCalls.h"
 #include "ReplicationGraph.h"
 
+#include <algorithm>
+
 DEFINE_LOG_CATEGORY_STATIC(LogPlayers, Log, All);
 
 // Format of an actor update, after the GUID of the actor:
@@ -188,13 +190,18 @@ void FClientLine::OnKey(const FEncryptionKeyResponse& response)
 
 bool FClientLine::Login(FNetBitReader& in)
 {
+	FString options;
 	bool isWhole = true;
-	in << Connection.RequestURL << Connection.CurrentNetSpeed;
+	in << options << Connection.CurrentNetSpeed;
 	Connection.PlayerId.NetSerialize(in, &Map, isWhole);
-	if (in.IsError() || !isWhole)
+	// FURL compares each option with all earlier ones, so thousands of options would take long.
+	constexpr int32 maxOptions = 200;
+	const TArray<TCHAR>& characters = options.GetCharArray();
+	if (in.IsError() || !isWhole || std::count(characters.begin(), characters.end(), u'?') > maxOptions)
 	{
 		return false;
 	}
+	Connection.RequestURL = options;
 	State = EState::Approving;
 	const auto answer = [connection = TWeakObjectPtr<UNetConnection>(&Connection)](const FString& error)
 	{
