@@ -187,9 +187,17 @@ UObject* FNetGUIDCache::FindNamed(const FNetName& name)
 ULevel* FNetGUIDCache::FindLevel(const FString& name) const
 {
 	const UWorld* const world = World.Get();
-	for (int32 index = 0; world && index < world->GetNumLevels(); ++index)
+	if (!world || name.IsEmpty())
 	{
-		if (ULevel* const level = world->GetLevel(index); GetLevelName(level, world) == name)
+		return world ? world->PersistentLevel.Get() : nullptr;
+	}
+	// Compares FNames where possible. A client can send a hundred thousand level names at once, and a large map has hundreds of levels.
+	const FName package(*name, FNAME_Find);
+	for (int32 index = 0; !package.IsNone() && index < world->GetNumLevels(); ++index)
+	{
+		ULevel* const level = world->GetLevel(index);
+		const UWorldPartitionRuntimeCell* const cell = level->GetWorldPartitionRuntimeCell();
+		if (cell ? cell->LevelPackage == package : GetLevelName(level, world) == name)
 		{
 			return level;
 		}
