@@ -250,13 +250,12 @@ TEST_F(Attackers, CannotSlowDownTheServerByHidingLevels)
 		*static_cast<const FClientLine&>(Bench.GetConnection(attacker)->GetLine()).GraphConnection;
 	graph.OnClientVisibleLevelNameAdd.AddLambda([&](FName, UWorld*) { ++numShown; });
 	graph.OnClientVisibleLevelNameRemove.AddLambda([&](FName) { ++numHidden; });
-	const auto tell = [&](bool isShown)
+	const auto tell = [&](bool isShown, FString level = TEXT("Engine"))
 	{
 		FNetBitWriter message = line.Begin(ENetMessage::LevelShown);
-		FString level = TEXT("Engine");
 		message << level;
 		message.WriteBit(isShown);
-		line.Send(message);
+		return line.Send(message);
 	};
 	for (int32 count = 0; count < 1000; ++count)
 	{
@@ -276,4 +275,14 @@ TEST_F(Attackers, CannotSlowDownTheServerByHidingLevels)
 	Bench.Step(2);
 	EXPECT_EQ(numShown, 2);
 	EXPECT_EQ(numHidden, 1);
+	// The server goes through the visible levels in each net pass.
+	uint64 end = 0;
+	for (int32 number = 0; number < 20000; ++number)
+	{
+		end = tell(true, FString::Printf(TEXT("Engine_%d"), number));
+	}
+	EXPECT_TRUE(Bench.StepUntil([&] { return line.HasArrived(end); }));
+	Bench.Step();
+	EXPECT_GT(numShown, 5000);
+	EXPECT_LT(numShown, 15000);
 }

@@ -282,15 +282,17 @@ bool FClientLine::ReadLevelShown(FNetBitReader& in)
 	{
 		return !in.IsError();
 	}
+	// Much more than any map has. Without a limit, a client could invent levels such as "Cave_1", "Cave_2" and so on.
+	constexpr int32 maxLevels = 10000;
 	// Only notes the change. A client could otherwise make the server search all actors thousands of times in one frame.
-	if (isShown)
-	{
-		ShownLevels.Add(level);
-	}
-	else
+	if (!isShown)
 	{
 		ShownLevels.Remove(level);
 		HiddenLevels.Add(level);
+	}
+	else if (Levels.Num() + ShownLevels.Num() < maxLevels)
+	{
+		ShownLevels.Add(level);
 	}
 	return true;
 }
