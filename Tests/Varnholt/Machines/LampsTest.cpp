@@ -115,6 +115,20 @@ TEST_F(Lamps, ObeyPowerControlPanelAndTimeOfDay)
 	gameState->Server_SetBuildableLightColorSlot(1, FLinearColor::Blue);
 	ExpectSoon("new palette", Far, true, FLinearColor::Blue);
 
+	// While a player drags the slider of the panel, the lamps follow a few times, and get the last value.
+	int32 numChanges = 0;
+	for (int32 frame = 0; frame < 32; ++frame)
+	{
+		const float before = Far->GetLightControlData().Intensity;
+		data.Intensity = float(frame) / 32;
+		Panel->SetLightDataOnControlledLights(data);
+		Bench.Step();
+		numChanges += Far->GetLightControlData().Intensity != before;
+	}
+	EXPECT_GT(numChanges, 6);
+	EXPECT_LT(numChanges, 14);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Far->GetLightControlData().Intensity == data.Intensity; }, 0.5f));
+
 	// The panel also sets lamps that are connected later, but none that are disconnected.
 	AQPBuildableLightSource* const late =
 		Build<AQPBuildableLightSource>(TEXT("/Game/Lights/Build_CeilingLamp.Build_CeilingLamp_C"), FVector(0, 8000, 300));

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "Decor/QPBuildableLightSource.h"
+#include "Engine/TimerHandle.h"
+#include "Misc/Optional.h"
 #include "Power/QPBuildableControlPanelHost.h"
 #include "QPBuildableLightsControlPanel.generated.h"
 
@@ -26,6 +28,7 @@ public:
 	/** Changes only the settings that the panel shows. To change the lamps, call SetLightDataOnControlledLights. */
 	UFUNCTION(BlueprintCallable, BlueprintAuthorityOnly)
 	void SetLightControlData(FLightSourceControlData data);
+	/** Changes the panel and its lamps. While a player drags a slider, the lamps follow ten times per second. */
 	UFUNCTION(BlueprintCallable, BlueprintAuthorityOnly)
 	void SetLightDataOnControlledLights(FLightSourceControlData data);
 	/** Changes only the state of the panel. The lamps are switched by listeners of OnLightControlPanelStateChanged. */
@@ -40,8 +43,14 @@ protected:
 	virtual void OnRep_IsEnabled() { OnLightControlPanelStateChanged.Broadcast(mIsEnabled); }
 
 private:
+	void SetLamps(const FLightSourceControlData& data);
+	void SetPendingLamps();
+
 	UPROPERTY(SaveGame, Replicated)
 	FLightSourceControlData mLightControlData;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsEnabled)
 	bool mIsEnabled = true;
+	/** Active for a moment after the lamps were changed. Until then, further changes wait in mPendingLampData. */
+	FTimerHandle mLampsTimer;
+	TOptional<FLightSourceControlData> mPendingLampData;
 };
