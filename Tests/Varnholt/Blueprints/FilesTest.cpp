@@ -8,6 +8,7 @@
 #include "Framework/QPGameState.h"
 #include "HAL/FileManager.h"
 #include "MenuListener.h"
+#include "Misc/App.h"
 #include "Misc/CommandLine.h"
 #include "Misc/FileHelper.h"
 #include "Misc/Paths.h"
@@ -161,6 +162,16 @@ TEST(BlueprintFiles, AreKeptWhenTheWorldIsClosed)
 		const FString path = FPaths::ConvertRelativePathToFull(blueprints.GetSessionBlueprintPath());
 		EXPECT_TRUE(path.Contains(TEXT("/blueprints/"))) << TCHAR_TO_UTF8(*path);
 	}
+}
+
+/** Otherwise, a client could replace existing blueprints by huge ones until the game cannot be saved. */
+TEST(BlueprintFiles, GrowOnlyIfSavesStillFitOnTheDisk)
+{
+	FTestWorld world({.Map = TEXT("FlatGround")});
+	ASSERT_TRUE(StoreFloors(world, TEXT("Hut")));
+	const TGuardValue<TOptional<uint64>> fullDisk(FProcessFacts::Get().FreeDiskSpace, 1 << 20);
+	EXPECT_TRUE(StorePieces(world, TEXT("Hut"), 100));
+	EXPECT_FALSE(StorePieces(world, TEXT("Hut"), 4000));
 }
 
 TEST(BlueprintFiles, AreInTheFolderThatTheHostNames)

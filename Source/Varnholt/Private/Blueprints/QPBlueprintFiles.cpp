@@ -148,11 +148,14 @@ FString AQPBlueprintSubsystem::GetFilePath(const FString& name, const TCHAR* ext
 bool AQPBlueprintSubsystem::HasRoomForGuests(const FString& name) const
 {
 	constexpr uint64 ForSaves = 1 << 30;
+	// Clients do not copy more. With tens of thousands, saving another one would take the server several frames.
+	constexpr int32 MostBlueprints = 5000;
 	uint64 total = 0;
 	uint64 free = 0;
 	return FPaths::FileExists(GetFilePath(name)) ||
-		   !FPlatformMisc::GetDiskTotalAndFreeSpace(UQPSaveSystem::GetSaveDirectoryPath(), total, free) ||
-		   free >= FMath::Min(ForSaves, total / 10);
+		   (mAllBlueprintDescriptors.Num() < MostBlueprints &&
+			   (!FPlatformMisc::GetDiskTotalAndFreeSpace(UQPSaveSystem::GetSaveDirectoryPath(), total, free) ||
+				   free >= FMath::Min(ForSaves, total / 10)));
 }
 
 void AQPBlueprintSubsystem::TakeOverCopies() const
@@ -446,6 +449,20 @@ bool AQPBlueprintSubsystem::ReadBlueprintFromDisc(const FString& name)
 	return true;
 }
 
+/**
+ * Returns false if writing the file would leave too little space for saves. Otherwise, guests could fill the disk with ever larger versions
+ * of existing blueprints. Small files are always written.
+ */
+static bool LeavesRoomForSaves(const FString& path, int64 size)
+{
+	constexpr int64 SmallGrowth = 64 << 10;
+	constexpr uint64 ForSaves = 256 << 20;
+	uint64 total = 0;
+	uint64 free = 0;
+	return size - FMath::Max<int64>(IFileManager::Get().FileSize(*path), 0) <= SmallGrowth ||
+		   !FPlatformMisc::GetDiskTotalAndFreeSpace(FPaths::GetPath(path), total, free) || free >= ForSaves + uint64(size);
+}
+
 bool AQPBlueprintSubsystem::WriteBlueprintToDisk(const FBlueprintRecord& record)
 {
 	const FString name = SanitizeBlueprintFileName(record.BlueprintName);
@@ -462,14 +479,19 @@ bool AQPBlueprintSubsystem::WriteBlueprintToDisk(const FBlueprintRecord& record)
 		UE_LOG(LogFactoryBlueprint, Error, TEXT("Failed To Write %s Blueprint to Disk. Invalid Data!"), *name);
 		return false;
 	}
+	const TArray<uint8> bytes = WriteBlueprint(mStoredBlueprintData);
+	UE_LOG(LogFactoryBlueprint, Log, TEXT("Write Data Size: %i"), bytes.Num());
+	if (!LeavesRoomForSaves(path, bytes.Num()))
+	{
+		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed To Write %s Blueprint to Disk! The disk is nearly full"), *name);
+		return false;
+	}
 	// Keeps the old file under another name, because it may belong to another player.
 	if (FPaths::FileExists(path) && !FQPSavePlatform::SetAside(path, true))
 	{
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed To Write %s Blueprint to Disk! The old one cannot be kept"), *name);
 		return false;
 	}
-	const TArray<uint8> bytes = WriteBlueprint(mStoredBlueprintData);
-	UE_LOG(LogFactoryBlueprint, Log, TEXT("Write Data Size: %i"), bytes.Num());
 	if (!FFileHelper::SaveArrayToFile(bytes, *path))
 	{
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed To Write %s Blueprint to Disk!"), *name);

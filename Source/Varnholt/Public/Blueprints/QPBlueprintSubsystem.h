@@ -203,7 +203,10 @@ public:
 
 	// Files (QPBlueprintFiles.cpp)
 
-	/** Returns false if the disk is too full for new blueprints of remote players. Always true for existing blueprints. */
+	/**
+	 * Returns false if remote players cannot save new blueprints, because the disk is nearly full or there are thousands of them. Always
+	 * true for existing blueprints.
+	 */
 	bool HasRoomForGuests(const FString& name) const;
 	/** Returns the folder of the current session's blueprints on this computer. */
 	FString GetSessionBlueprintPath() const;
