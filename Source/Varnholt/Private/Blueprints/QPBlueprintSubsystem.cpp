@@ -320,14 +320,24 @@ void AQPBlueprintSubsystem::SendPendingRecords(float dt)
 {
 	// Minimum seconds between two messages. Otherwise, dragging a color slider would send a message in each frame.
 	constexpr float Interval = 0.1f;
+	// Limits for long descriptions. Otherwise, a client who changes many of them would fill the slow connections of other players.
+	constexpr int32 MaxLength = FBlueprintRecord::MaxDescriptionLength;
+	constexpr float CharactersPerSecond = 20000.f;
 	mTimeToNextRecordSend -= dt;
 	if (mBlueprintRecordsPendingNetSend.IsEmpty() || mTimeToNextRecordSend > 0)
 	{
 		return;
 	}
-	mTimeToNextRecordSend = Interval;
-	const TArray<FBlueprintRecord> records = MoveTemp(mBlueprintRecordsPendingNetSend);
-	mBlueprintRecordsPendingNetSend.Reset();
+	int32 count = 0;
+	int32 length = 0;
+	while (count < mBlueprintRecordsPendingNetSend.Num() && length < MaxLength)
+	{
+		const FBlueprintRecord& record = mBlueprintRecordsPendingNetSend[count++];
+		length += record.BlueprintName.Len() + record.BlueprintDescription.Len() + record.IconID.IconLibrary.ToString().Len();
+	}
+	const TArray<FBlueprintRecord> records(mBlueprintRecordsPendingNetSend.GetData(), count);
+	mBlueprintRecordsPendingNetSend.RemoveAt(0, count);
+	mTimeToNextRecordSend = FMath::Max(Interval, float(length) / CharactersPerSecond);
 	if (HasAuthority())
 	{
 		Multicast_BroadcastBlueprintRecordChanges(records);
