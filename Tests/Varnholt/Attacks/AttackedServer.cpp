@@ -2,6 +2,7 @@
 
 #include "Async/TaskGraphInterfaces.h"
 #include "Buildables/QPBuildable.h"
+#include "Containers/StringConv.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
@@ -154,21 +155,26 @@ void FAttackedServerTest::Attack(TFunctionRef<FSend(FNetMachine& mallory)> begin
 
 void FAttackedServerTest::ExpectToLoadFromSave()
 {
-	const auto countBuildings = [this]
+	const auto listBuildings = [this]
 	{
-		int32 count = 0;
+		TArray<FString> names;
 		for (const AQPBuildable* const building : TActorRange<AQPBuildable>(Bench.Server.GetWorld()))
 		{
-			count += !building->GetIsDismantled() && !building->GetIsLightweightTemporary();
+			if (!building->GetIsDismantled() && !building->GetIsLightweightTemporary())
+			{
+				names.Add(building->GetClass()->GetName());
+			}
 		}
-		return count;
+		names.Sort();
+		// Of several lines, a test prints only the difference.
+		return std::string(TCHAR_TO_UTF8(*FString::Join(names, TEXT("\n"))));
 	};
 	Bench.RemoveClient(*Ann);
 	Bench.Step(20 * Second);
-	const int32 numBuildings = countBuildings();
+	const std::string buildings = listBuildings();
 	Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Attacked"));
 	WaitForBackgroundTasks();
 	Bench.Server.Browse(TEXT("memory://Camp?listen?loadgame=Attacked"));
-	EXPECT_EQ(countBuildings(), numBuildings);
+	EXPECT_EQ(listBuildings(), buildings);
 	Join(TEXT("Ann"));
 }

@@ -54,9 +54,10 @@ static UQPFactoryConnectionComponent* FindPort(const AQPBuildable* building, EFa
 		[direction](const UQPFactoryConnectionComponent* port) { return port->GetDirection() == direction; });
 }
 
-FDrawnFactory::FDrawnFactory(UWorld* world) : World(world)
+FDrawnFactory::FDrawnFactory(UWorld* world, UClass* room) : World(world)
 {
-	Designer = world->SpawnActor<AQPBuildableBlueprintDesigner>(Origin.GetLocation() - FVector(0, 0, 100), FRotator::ZeroRotator);
+	Designer = world->SpawnActor<AQPBuildableBlueprintDesigner>(room ? room : AQPBuildableBlueprintDesigner::StaticClass(),
+		Origin.GetLocation() - FVector(0, 0, 100), FRotator::ZeroRotator);
 	auto* const source = CastChecked<AQPBuildableStorage>(SpawnInside(
 		Designer, TEXT("Machines/Build_SmallContainer"), TEXT("Recipes/Recipe_BuildSmallContainer"), FVector(-1500, 0, 50)));
 	source->GetStorageInventory()->AddStack(

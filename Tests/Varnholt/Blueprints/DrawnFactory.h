@@ -12,7 +12,8 @@ class UWorld;
 /** A room with a small factory: a filled container whose belt leads to an empty one, two poles with a wire, and painted floors. */
 struct FDrawnFactory
 {
-	explicit FDrawnFactory(UWorld* world);
+	/** @param room   class of the room. Null for a room without content, which players cannot use. */
+	explicit FDrawnFactory(UWorld* world, UClass* room = nullptr);
 
 	/** Saves the drawing as the room does. Returns null if that fails. */
 	UQPBlueprintDescriptor* Save(const TCHAR* name) const;
