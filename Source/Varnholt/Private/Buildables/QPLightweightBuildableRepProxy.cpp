@@ -85,13 +85,18 @@ void AQPLightweightBuildableRepProxy::AddConstructedRuntimeDataForIndex(
 	const APlayerController* const controller = GetOwner<APlayerController>();
 	const AQPPlayerState* const player = controller ? controller->GetPlayerState<AQPPlayerState>() : nullptr;
 	const bool isBuilder = constructionID.IsValid() && player && int8(player->GetSlotNum()) == constructionID.NetPlayerID;
+	// A client that confirms nothing gets no further bundles, only longer ones. Otherwise, they would slow down the server more and more.
+	constexpr int32 MaxBundles = 2000;
+	const bool isFull = mPendingConstructionBundles.Num() >= MaxBundles;
 	const TObjectPtr<UQPLightweightBuildableConstructionBundle>* const found = mPendingConstructionBundles.FindByPredicate(
 		[&](const UQPLightweightBuildableConstructionBundle* other)
 		{
 			// If the ID was added to a bundle that the client already has, it could be lost, because the server soon deletes that bundle.
+			const bool isSameBuild = other->mConstructionInstigator == instigator &&
+									 other->mBlueprintBuildEffectIndex == blueprintBuildEffectID &&
+									 (!isBuilder || other->mCreatedFrame == GFrameCounter);
 			return other->mBuildableClass == id.BuildableClass && other->mEndRepIndex == id.RuntimeIndex &&
-				   other->mConstructionInstigator == instigator && other->mBlueprintBuildEffectIndex == blueprintBuildEffectID &&
-				   (!isBuilder || other->mCreatedFrame == GFrameCounter);
+				   (isFull || isSameBuild);
 		});
 	UQPLightweightBuildableConstructionBundle* bundle = found ? found->Get() : nullptr;
 	if (!bundle)
