@@ -8,6 +8,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/QPBuildableRoad.h"
 #include "DrawnFactory.h"
+#include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Mangle.h"
@@ -98,6 +99,36 @@ TEST(MangledInput, Blueprint)
 	{
 		EXPECT_TRUE(IsValid(building)) << "what stands there is not the file's";
 	}
+}
+
+/** Otherwise, each attempt to place the blueprint would leave invisible buildings in the world, and in the saves. */
+TEST(MangledInput, BlueprintLeavesNoBuildingsBehindIfItCannotBeRead)
+{
+	FTestWorld world({.Map = TEXT("FlatGround")});
+	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(world);
+	const FDrawnFactory drawing(world);
+	UQPBlueprintDescriptor* const descriptor = drawing.Save(TEXT("Cut"));
+	ASSERT_TRUE(descriptor);
+	const FString path = blueprints.GetSessionBlueprintPath() / TEXT("Cut.qbp");
+	TArray<uint8> bytes;
+	FBlueprintSaveData data;
+	ASSERT_TRUE(FFileHelper::LoadFileToArray(bytes, *path) && AQPBlueprintSubsystem::ReadBlueprint(bytes, data));
+	data.TOCBlob.SetNum(data.TOCBlob.Num() - 10);
+	ASSERT_TRUE(FFileHelper::SaveArrayToFile(AQPBlueprintSubsystem::WriteBlueprint(data), *path));
+	const auto countBuildings = [&]
+	{
+		int32 count = 0;
+		for (const AQPBuildable* const building : TActorRange<AQPBuildable>(world))
+		{
+			count += IsValid(building);
+		}
+		return count;
+	};
+	const int32 before = countBuildings();
+	TArray<AQPBuildable*> copies;
+	EXPECT_FALSE(blueprints.LoadStoredBlueprint(descriptor, FTransform(FVector(0, 20000, 0)), copies));
+	EXPECT_TRUE(copies.IsEmpty());
+	EXPECT_EQ(countBuildings(), before);
 }
 
 /** Spawns a building in the room. Conveyors and pipes get a length of 15 m. */

@@ -30,6 +30,7 @@ FBlueprintHeader AQPBlueprintSubsystem::WriteBlueprintToArchive(const FBlueprint
 	buildings.RemoveAll([](const AQPBuildable* buildable) { return !IsValid(buildable); });
 
 	mStoredBlueprintData = FBlueprintSaveData();
+	mStoredHash.Reset();
 	FBlueprintHeader& header = mStoredBlueprintData.Header;
 	header.BlueprintName = SanitizeBlueprintFileName(record.BlueprintName);
 	header.SaveVersion = FSaveCustomVersion::LatestVersion;

@@ -440,12 +440,15 @@ bool AQPBlueprintSubsystem::ReadBlueprintFromDisc(const FString& name)
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed to Read Blueprint from Disc, LoadFileToArray Failure. %s"), *path);
 		return false;
 	}
-	if (!ReadBlueprint(bytes, mStoredBlueprintData))
+	const FString hash = FMD5::HashBytes(bytes.GetData(), bytes.Num());
+	if (mDamagedHashes.Contains(hash) || !ReadBlueprint(bytes, mStoredBlueprintData))
 	{
+		mDamagedHashes.Add(hash);
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("%s is damaged"), *path);
 		return false;
 	}
 	mStoredBlueprintData.Header.BlueprintName = name;
+	mStoredHash = hash;
 	return true;
 }
 

@@ -41,9 +41,11 @@ static void SetUpReader(FArchive& archive, int32 saveVersion)
 	}
 }
 
-TArray<UObject*> AQPBlueprintSubsystem::MakeStoredObjects(
-	UWorld* world, const FTransform& transform, AQPBuildableBlueprintDesigner* designer)
+bool AQPBlueprintSubsystem::MakeStoredObjects(
+	UWorld* world, const FTransform& transform, AQPBuildableBlueprintDesigner* designer, TArray<UObject*>& out_objects)
 {
+	// Several times as many as fit into a designer. A small file could otherwise contain millions of buildings.
+	constexpr int32 MaxBuildings = 50000;
 	const FScopedBlueprintRedirects redirects;
 	const FBlueprintHeader& header = mStoredBlueprintData.Header;
 	FMemoryReader tocReader(mStoredBlueprintData.TOCBlob, true);
@@ -55,8 +57,28 @@ TArray<UObject*> AQPBlueprintSubsystem::MakeStoredObjects(
 	// Skips classes that players cannot save in a designer. Only an edited file can contain them.
 	toc.SetIsAllowed([this](const UClass* type)
 		{ return IsAllowedInBlueprintDesigner(type) && !type->IsChildOf<AQPBuildableBlueprintDesigner>(); });
-	TArray<UObject*> objects;
-	toc << objects;
+	TArray<UObject*>& objects = out_objects;
+	objects.Reset();
+	int32 numBuildings = 0;
+	const int32 numObjects = int32(tocReader.SerializeCount(0, false, sizeof(int32), sizeof(UObject*)));
+	while (objects.Num() < numObjects && !toc.IsError() && numBuildings <= MaxBuildings)
+	{
+		objects.Add(nullptr);
+		toc << objects.Last();
+		numBuildings += objects.Last() && objects.Last()->IsA<AActor>();
+	}
+	if (toc.IsError() || numBuildings > MaxBuildings)
+	{
+		for (UObject* const object : objects)
+		{
+			if (AActor* const building = Cast<AActor>(object))
+			{
+				building->Destroy();
+			}
+		}
+		objects.Reset();
+		return false;
+	}
 	FBlueprintArchiveObjectDataProxy data(dataReader, world);
 	int32 count = 0;
 	dataReader << count;
@@ -64,14 +86,14 @@ TArray<UObject*> AQPBlueprintSubsystem::MakeStoredObjects(
 	{
 		data << objects[index];
 	}
-	UE_CLOG(toc.IsError() || data.IsError() || count != objects.Num(), LogFactoryBlueprint, Warning,
-		TEXT("Parts of the blueprint %s are damaged"), *header.BlueprintName);
+	UE_CLOG(data.IsError() || count != objects.Num(), LogFactoryBlueprint, Warning, TEXT("Parts of the blueprint %s are damaged"),
+		*header.BlueprintName);
 	objects.Remove(nullptr);
 	for (UObject* const object : objects)
 	{
 		IQPSaveInterface::Execute_PostLoadGame(object, header.SaveVersion, header.BuildVersion);
 	}
-	return objects;
+	return true;
 }
 
 bool AQPBlueprintSubsystem::LoadStoredBlueprint(UQPBlueprintDescriptor* descriptor, const FTransform& transform,
@@ -89,8 +111,15 @@ bool AQPBlueprintSubsystem::LoadStoredBlueprint(UQPBlueprintDescriptor* descript
 		ClearBlueprintWorld();
 		CreateBlueprintWorld();
 	}
-	const TArray<UObject*> objects =
-		MakeStoredObjects(intoBlueprintWorld ? mBlueprintWorld.Get() : GetWorld(), transform, designer);
+	TArray<UObject*> objects;
+	if (!MakeStoredObjects(intoBlueprintWorld ? mBlueprintWorld.Get() : GetWorld(), transform, designer, objects))
+	{
+		mDamagedHashes.Add(mStoredHash);
+		UE_LOG(LogFactoryBlueprint, Warning,
+			TEXT("The blueprint %s cannot be built: its list of buildings is damaged or too long"),
+			*mStoredBlueprintData.Header.BlueprintName);
+		return false;
+	}
 
 	FBlueprintBuildEffectData effect;
 	effect.Transform = transform;

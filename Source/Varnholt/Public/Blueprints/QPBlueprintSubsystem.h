@@ -284,8 +284,12 @@ private:
 
 	void CreateBlueprintWorld();
 	void ClearBlueprintWorld();
-	/** Creates all objects of mStoredBlueprintData with their properties. The actors have not begun play yet. */
-	TArray<UObject*> MakeStoredObjects(UWorld* world, const FTransform& transform, AQPBuildableBlueprintDesigner* designer);
+	/**
+	 * Creates all objects of mStoredBlueprintData with their properties. The actors have not begun play yet. Returns false, and creates
+	 * nothing, if the list of objects is damaged or endless.
+	 */
+	bool MakeStoredObjects(UWorld* world, const FTransform& transform, AQPBuildableBlueprintDesigner* designer,
+		TArray<UObject*>& out_objects);
 
 	FBlueprintBuildEffectData& FindOrAddBuildEffect(int32 id);
 	void StartBuildEffect(const FBlueprintBuildEffectData& data);
@@ -358,6 +362,10 @@ private:
 	/** Blueprint that was written or read last */
 	UPROPERTY()
 	FBlueprintSaveData mStoredBlueprintData;
+	/** Hash of the file from which mStoredBlueprintData was read. Empty if the data was written. */
+	FString mStoredHash;
+	/** Hashes of files that are damaged. They are not read again, because players could stop the server by trying again and again. */
+	TSet<FString> mDamagedHashes;
 	/** Separate world in which the buildings of a blueprint are created, so that previews can copy their meshes */
 	UPROPERTY()
 	TObjectPtr<UWorld> mBlueprintWorld;
