@@ -1,6 +1,7 @@
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBlueprintProxy.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSparseDataObject.h"
 #include "Buildables/QPBuildableSubsystem.h"
@@ -165,9 +166,14 @@ void UQPBuildGunStateBuild::CountBlueprint()
 {
 	// Each building of a blueprint counts as a tenth of a preview, because the server creates it about ten times as fast.
 	constexpr double PerBuilding = 0.1;
-	if (const AQPBlueprintHologram* const blueprint = Cast<AQPBlueprintHologram>(mHologram.Get()))
+	// Only counts for edited files, which may contain much data for few buildings.
+	constexpr double PerMegabyte = 5.;
+	const AQPBlueprintHologram* const blueprint = Cast<AQPBlueprintHologram>(mHologram.Get());
+	const AQPBlueprintSubsystem* const blueprints = blueprint ? AQPBlueprintSubsystem::Get(GetWorld()) : nullptr;
+	if (blueprints)
 	{
-		mNumPreviewsLeft -= blueprint->GetNumBuildings() * PerBuilding;
+		mNumPreviewsLeft -=
+			blueprint->GetNumBuildings() * PerBuilding + double(blueprints->GetStoredDataSize()) / (1 << 20) * PerMegabyte;
 	}
 }
 

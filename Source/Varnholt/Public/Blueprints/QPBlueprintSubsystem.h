@@ -220,6 +220,8 @@ public:
 	static TArray<uint8> WriteBlueprint(FBlueprintSaveData& data);
 	/** Reads a file into mStoredBlueprintData. Returns false if the file is missing or damaged, and leaves the data unchanged then. */
 	bool ReadBlueprintFromDisc(const FString& name);
+	/** Returns the size of the blueprint that was written or read last, in bytes and without compression. */
+	int64 GetStoredDataSize() const { return int64(mStoredBlueprintData.TOCBlob.Num()) + mStoredBlueprintData.DataBlob.Num(); }
 
 	// Downloads to clients (QPBlueprintDownloads.cpp). Called by UQPBlueprintRemoteCallObject.
 
@@ -288,8 +290,8 @@ private:
 	 * Creates all objects of mStoredBlueprintData with their properties. The actors have not begun play yet. Returns false, and creates
 	 * nothing, if the list of objects is damaged or endless.
 	 */
-	bool MakeStoredObjects(UWorld* world, const FTransform& transform, AQPBuildableBlueprintDesigner* designer,
-		TArray<UObject*>& out_objects);
+	bool MakeStoredObjects(
+		UWorld* world, const FTransform& transform, AQPBuildableBlueprintDesigner* designer, TArray<UObject*>& out_objects);
 
 	FBlueprintBuildEffectData& FindOrAddBuildEffect(int32 id);
 	void StartBuildEffect(const FBlueprintBuildEffectData& data);
