@@ -227,7 +227,8 @@ static int32 CountChosen(const TArray<AActor*>& actors, const TArray<FDismantleL
 	{
 		count += bundle.RemovalIndices.Num();
 	}
-	for (const AActor* const actor : actors)
+	// Without duplicates, because each of them would allow as many other buildings as the blueprint contains.
+	for (const AActor* const actor : TSet<AActor*>(actors))
 	{
 		const AQPBlueprintProxy* const blueprint = Cast<AQPBlueprintProxy>(actor);
 		for (const FBuildableClassLightweightIndices& instances :
