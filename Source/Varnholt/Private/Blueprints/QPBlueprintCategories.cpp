@@ -389,21 +389,26 @@ void AQPBlueprintSubsystem::SetCategoryRecords(TArray<FBlueprintCategoryRecord> 
 {
 	// Limits the categories and subcategories that clients can send, because each is saved and replicated.
 	constexpr int32 MaxHeadings = 500;
+	constexpr int32 MaxCharacters = 32000;
 	UpdateCategoryRecords();
 	// Blueprints that the client has not received yet stay in their categories.
 	TSet<FString> named;
 	int32 numHeadings = records.Num();
+	int32 numCharacters = 0;
 	for (const FBlueprintCategoryRecord& record : records)
 	{
 		numHeadings += record.SubCategoryRecords.Num();
+		numCharacters += record.CategoryName.Len();
 		for (const FBlueprintSubCategoryRecord& subRecord : record.SubCategoryRecords)
 		{
+			numCharacters += subRecord.SubCategoryName.Len();
 			named.Append(subRecord.BlueprintNames);
 		}
 	}
-	if (numHeadings > MaxHeadings)
+	if (numHeadings > MaxHeadings || numCharacters > MaxCharacters)
 	{
-		UE_LOG(LogFactoryBlueprint, Warning, TEXT("A menu of blueprints with %i headings is refused"), numHeadings);
+		UE_LOG(LogFactoryBlueprint, Warning, TEXT("A menu of blueprints with %i headings and %i characters is refused"),
+			numHeadings, numCharacters);
 		return;
 	}
 	for (const FBlueprintCategoryRecord& old : mBlueprintCategoryRecords)
