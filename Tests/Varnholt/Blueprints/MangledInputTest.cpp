@@ -23,6 +23,7 @@
 #include "TestWorld.h"
 #include "UObject/Property.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 // Passes damaged versions of valid samples to every reader of outside data in the blueprint code. See Mangle.h.
@@ -132,17 +133,16 @@ TEST(MangledInput, BlueprintLeavesNoBuildingsBehindIfItCannotBeRead)
 }
 
 /** Spawns a building in the room. Conveyors and pipes get a length of 15 m. */
-static AQPBuildable* Draw(FDrawnFactory& drawing, const TCHAR* type)
+static AQPBuildable* Draw(FDrawnFactory& drawing, const TCHAR* type, const FTransform& place = FDrawnFactory::Origin)
 {
-	AQPBuildable* const building =
-		drawing.World->SpawnActorDeferred<AQPBuildable>(LoadSample<AQPBuildable>(type), FDrawnFactory::Origin);
+	AQPBuildable* const building = drawing.World->SpawnActorDeferred<AQPBuildable>(LoadSample<AQPBuildable>(type), place);
 	building->SetInsideBlueprintDesigner(drawing.Designer);
 	if (IQPSplineBuildableInterface* const line = Cast<IQPSplineBuildableInterface>(building))
 	{
 		const FVector way(1500, 0, 0);
 		*line->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
 	}
-	building->FinishSpawning(FDrawnFactory::Origin);
+	building->FinishSpawning(place);
 	return drawing.Buildings.Add_GetRef(building);
 }
 
@@ -204,4 +204,30 @@ TEST(MangledInput, BlueprintOfIncompleteBuildings)
 		const AQPBuildableManufacturer* const copy = CastChecked<AQPBuildableManufacturer>(copies[drawing.Buildings.Find(press)]);
 		EXPECT_NE(copy->GetPotentialInventory(), copy->GetInputInventory());
 	}
+}
+
+/** Buildings with more connections than their class, or far away from the others. */
+TEST(MangledInput, BlueprintOfBuildingsThatNoDesignerContains)
+{
+	FTestWorld world({.Map = TEXT("FlatGround")});
+	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(world);
+	FDrawnFactory drawing(world);
+	Draw(drawing, TEXT("Lights/Build_LightPanel"));
+	Draw(drawing, TEXT("Building/Build_HallWall"), FTransform(FVector(1e8, 0, 0)));
+	UQPBlueprintDescriptor* const descriptor = drawing.Save(TEXT("Impossible"));
+	ASSERT_TRUE(descriptor);
+	const FString path = blueprints.GetSessionBlueprintPath() / TEXT("Impossible.qbp");
+	TArray<uint8> bytes;
+	FBlueprintSaveData data;
+	ASSERT_TRUE(FFileHelper::LoadFileToArray(bytes, *path) && AQPBlueprintSubsystem::ReadBlueprint(bytes, data));
+	constexpr char Name[] = "UpstreamConnection";
+	uint8* const end = data.TOCBlob.GetData() + data.TOCBlob.Num();
+	uint8* const found = std::search(data.TOCBlob.GetData(), end, Name, Name + std::size(Name) - 1);
+	ASSERT_NE(found, end);
+	*found = 'A';
+	ASSERT_TRUE(FFileHelper::SaveArrayToFile(AQPBlueprintSubsystem::WriteBlueprint(data), *path));
+	TArray<AQPBuildable*> copies;
+	EXPECT_TRUE(blueprints.LoadStoredBlueprint(descriptor, FTransform(FVector(0, 20000, 0)), copies));
+	world.Step();
+	EXPECT_EQ(copies.Num(), drawing.Buildings.Num() - 1);
 }

@@ -1,6 +1,7 @@
 #include "Saving/BlueprintArchiveProxies.h"
 
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPConnectionComponent.h"
 #include "Common/QPSaveInterface.h"
 #include "Engine/Level.h"
 #include "Engine/World.h"
@@ -121,6 +122,14 @@ UObject* FBlueprintArchiveObjectTOCProxy::SpawnActor(FActorSaveHeader& header, U
 	}
 	header.RepairTransform();
 	const FTransform relative = header.GetTransform();
+	// No designer is nearly as large. Buildings at extreme locations would stop the game.
+	constexpr double Farthest = 1e6;
+	if (relative.GetLocation().GetAbsMax() > Farthest)
+	{
+		UE_LOG(LogFactoryBlueprint, Warning, TEXT("[%s] is too far away from the blueprint, discarding"),
+			*header.Reference.ToString());
+		return nullptr;
+	}
 	const FTransform place(mBlueprintTransform.TransformRotation(relative.GetRotation()),
 		mBlueprintTransform.TransformPosition(relative.GetTranslation()));
 	AActor* const actor = mWorld->SpawnActorDeferred<AActor>(type, place, nullptr, nullptr,
@@ -151,6 +160,13 @@ UObject* FBlueprintArchiveObjectTOCProxy::SpawnActor(FActorSaveHeader& header, U
 UObject* FBlueprintArchiveObjectTOCProxy::MakeObject(
 	const FObjectSaveHeader& header, UClass* type, UObject* outer, const FString& storedPath) const
 {
+	// The code of buildings relies on the number of their connections.
+	if (type->IsChildOf<UQPConnectionComponent>())
+	{
+		UE_LOG(LogFactoryBlueprint, Warning, TEXT("[%s] is no connection of its building, discarding"),
+			*header.Reference.ToString());
+		return nullptr;
+	}
 	if (!IsValid(outer) || !IsPartOfBlueprint(outer))
 	{
 		UE_LOG(LogFactoryBlueprint, Log, TEXT("Found Object [%s] whose outer (%s) was probably deleted by Level Designer"),
