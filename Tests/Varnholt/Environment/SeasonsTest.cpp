@@ -1,10 +1,14 @@
+#include "Content/ContentClassBuilder.h"
 #include "Environment/QPEventSubsystem.h"
 #include "Environment/QPNewsFeedActor.h"
+#include "Environment/QPWorldEventActor.h"
+#include "Environment/QPWorldEventBehavior.h"
 #include "Framework/QPGameState.h"
 #include "HttpModule.h"
 #include "Interfaces/IHttpResponse.h"
 #include "Misc/CommandLine.h"
 #include "Misc/ConfigCacheIni.h"
+#include "NetBench.h"
 #include "NewsListener.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
@@ -78,6 +82,30 @@ TEST(Seasons, FollowTheCommandLine)
 			EXPECT_FALSE(canWrapGifts(events));
 		});
 	FCommandLine::Set(before);
+}
+
+TEST(WorldEvents, StartOnClientsWhenTheirActorIsReady)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	TArray<const AQPWorldEventActor*> started;
+	FContentClassBuilder(TEXT("/Test/Flares"), UQPWorldEventBehavior::StaticClass())
+		.Override(TEXT("OnEventStarted"),
+			[&started](UQPWorldEventBehavior* behavior)
+			{
+				EXPECT_TRUE(behavior->mWorldEventActor && behavior->mWorldEventActor->HasActorBegunPlay());
+				started.Add(behavior->mWorldEventActor);
+			})
+		.Declare();
+	content.Write(
+		TEXT("Event.json"), R"({ "BP_Event": { "parent": "QPWorldEventActor", "mBehaviors": [{ "class": "Flares" }] } })");
+	FNetBench bench;
+	const FNetMachine& client = bench.AddClient();
+	AQPWorldEventActor* const event =
+		bench.Server->SpawnActor<AQPWorldEventActor>(LoadClass<AActor>(nullptr, TEXT("/Test/BP_Event.BP_Event_C")));
+	event->StartEvent();
+	EXPECT_TRUE(bench.StepUntil([&] { return started.Num() == 2; }));
+	bench.Settle();
+	EXPECT_EQ(started, (TArray<const AQPWorldEventActor*>{event, bench.FindCopy(client, event)}));
 }
 
 TEST(News, ShowAnErrorIfTheFeedIsUnavailable)

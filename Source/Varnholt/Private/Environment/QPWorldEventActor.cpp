@@ -25,6 +25,10 @@ void AQPWorldEventActor::BeginPlay()
 			behavior->mWorldEventActor = this;
 		}
 	}
+	if (mState != EWorldEventState::WES_Inactive)
+	{
+		OnRep_State();
+	}
 }
 
 void AQPWorldEventActor::SetState(EWorldEventState state)
@@ -38,6 +42,11 @@ void AQPWorldEventActor::SetState(EWorldEventState state)
 
 void AQPWorldEventActor::OnRep_State()
 {
+	// Clients receive the state of a new event before it begins to play. BeginPlay then calls this function again.
+	if (!HasActorBegunPlay())
+	{
+		return;
+	}
 	// A behavior may change mState again. The nested call then notifies all behaviors, so this loop skips the remaining ones.
 	const EWorldEventState state = mState;
 	for (UQPWorldEventBehavior* const behavior : TArray<UQPWorldEventBehavior*>(mBehaviors))
