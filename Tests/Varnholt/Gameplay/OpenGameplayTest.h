@@ -9,5 +9,6 @@ class UOpenGameplayTest : public UQPGameplayTest
 {
 	GENERATED_BODY()
 public:
+	using UQPGameplayTest::AddTestMetadata;
 	using UQPGameplayTest::FinishTest;
 };

@@ -156,6 +156,17 @@ TEST_F(TestManager, ReportsEachTestResultOnce)
 	EXPECT_FALSE(AQPTestManager::FindGameplayTestByName(TEXT("Build_HallFloor")));
 }
 
+TEST_F(TestManager, KeepsTheMetadataOfEachTestApart)
+{
+	const TSubclassOf<UQPGameplayTest> type = FContentClassBuilder(TEXT("/Test/Counts"), UOpenGameplayTest::StaticClass()).Load();
+	for (const TCHAR* const key : {TEXT("First"), TEXT("Second")})
+	{
+		UOpenGameplayTest* const test = Cast<UOpenGameplayTest>(Manager->RunGameplayTest(type));
+		test->AddTestMetadata(key, TEXT("1"));
+		EXPECT_EQ(test->GetGameplayTestResult().GetMetadataText(), FString::Printf(TEXT("{\"%s\":\"1\"}"), key));
+	}
+}
+
 TEST_F(TestManager, RemovesBuildingsAfterTheirTest)
 {
 	// Floors with a known price need no actors.

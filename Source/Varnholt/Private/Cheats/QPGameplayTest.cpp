@@ -101,6 +101,8 @@ void UQPGameplayTest::OnTestStarted()
 {
 	const TGuardValue<UQPGameplayTest*> current(CurrentGameplayTest, this);
 	mTimeRunning = 0.f;
+	// Otherwise, all tests of a class would share the metadata of the class default object.
+	mTestResult.Metadata = MakeShared<FJsonObject>();
 	K2_OnTestStarted();
 }
 
