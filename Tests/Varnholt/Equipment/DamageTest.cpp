@@ -9,6 +9,7 @@
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameplayEvents.h"
 #include "SignalrySubsystem.h"
+#include "TestWorld.h"
 #include "Vehicles/QPVehicle.h"
 
 namespace
@@ -206,6 +207,21 @@ TEST_F(Damage, IsHealedByFoodOnePieceAtATime)
 			EXPECT_TRUE(PlayUntil([&] { return copy->GetNumItems(nullptr) == left; }));
 		}
 	}
+}
+
+TEST(Health, IsNeverZeroAfterRevival)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Doll.json"), R"({ "BP_Doll": {
+		"parent": "Actor", "components": { "Health": { "class": "QPHealthComponent", "mRespawnHealthFactor": 0 } } } })");
+	const FTestWorld world;
+	AActor* const doll = world->SpawnActor(LoadClass<AActor>(nullptr, TEXT("/Test/BP_Doll.BP_Doll_C")));
+	UQPHealthComponent* const health = doll->FindComponentByClass<UQPHealthComponent>();
+	health->Kill();
+	health->ResetHealthFromDeath();
+	EXPECT_FALSE(health->IsDead());
+	doll->TakeDamage(5, FDamageEvent(), nullptr, nullptr);
+	EXPECT_TRUE(health->IsDead());
 }
 
 TEST(DamageOverTime, ContinuesAfterLoadingASave)

@@ -218,7 +218,8 @@ void UQPHealthComponent::ResetHealthFromDeath()
 {
 	if (GetOwner()->HasAuthority())
 	{
-		SetCurrentHealth(mMaxHealth * mRespawnHealthFactor);
+		// At least 1 point, because damage cannot kill an owner who lives without health.
+		SetCurrentHealth(FMath::Max(mMaxHealth * mRespawnHealthFactor, 1.f));
 		mIsDead = false;
 	}
 }
