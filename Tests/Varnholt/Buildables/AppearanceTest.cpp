@@ -170,6 +170,17 @@ TEST(Appearance, IsTheSameOnClients)
 	}
 }
 
+TEST(Appearance, BatteriesNeedNoMaterialThatShowsTheirCharge)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Battery.json"), R"({
+		"Build_PlainBattery": { "parent": "Build_Battery", "mPowerStore": 50, "mChargePrimitiveID": -1 } })");
+	const FTestWorld world({.Map = TEXT("FlatGround")});
+	const AActor* const battery =
+		world->SpawnActor(LoadClass<AActor>(nullptr, TEXT("/Test/Build_PlainBattery.Build_PlainBattery_C")));
+	EXPECT_TRUE(battery && battery->HasActorBegunPlay());
+}
+
 TEST_F(FAppearance, BuildingsOfOnePlayerShareABuildEffect)
 {
 	AActor* const builder = World.Spawn<AActor>();

@@ -147,7 +147,11 @@ void UQPColoredInstanceMeshProxy::SetCustomizationData(const FFactoryCustomizati
 
 void UQPColoredInstanceMeshProxy::SetShownValue(int32 index, float value)
 {
-	check(index >= 0 && index < mNumCustomDataFloats);
+	// Content may give the mesh fewer values, or -1 as the index of a value that its material does not read.
+	if (index < 0 || index >= mNumCustomDataFloats)
+	{
+		return;
+	}
 	TPair<int32, float>* shown =
 		mShownValues.FindByPredicate([index](const TPair<int32, float>& known) { return known.Key == index; });
 	if (!shown)
