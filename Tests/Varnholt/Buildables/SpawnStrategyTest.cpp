@@ -1,6 +1,7 @@
 #include "Buildables/QPBuildableSpawnStrategy_Spline.h"
 #include "Cheats/QPTestBlueprintFunctionLibrary.h"
 #include "Components/SplineComponent.h"
+#include "Content/ContentClassBuilder.h"
 #include "ContentBench.h"
 #include "Items/QPPowerShardDescriptor.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -31,6 +32,22 @@ TEST(SpawnStrategy, AppliesItsSettingsToAMachine)
 	EXPECT_EQ(factory->GetCurrentMaxPotential(), 2) << "two shards";
 	EXPECT_EQ(factory->GetPendingPotential(), 1.8f);
 	EXPECT_TRUE(factory->IsProductionPaused());
+}
+
+TEST(SpawnStrategy, SetsTheRecipeBeforeItNotifiesScripts)
+{
+	TSubclassOf<UQPRecipe> known;
+	UClass* const type = FContentClassBuilder(TEXT("/Test/Strategy"), UQPBuildableSpawnStrategy_Manufacturer::StaticClass())
+							 .Override(TEXT("K2_PostSpawnBuildable"), [&known](UQPBuildableSpawnStrategy*, AQPBuildable* smelter)
+								 { known = CastChecked<AQPBuildableManufacturer>(smelter)->GetCurrentRecipe(); })
+							 .Load();
+	FTestWorld world({.Map = TEXT("FlatGround")});
+	UQPBuildableSpawnStrategy_Manufacturer* const strategy =
+		NewObject<UQPBuildableSpawnStrategy_Manufacturer>(GetTransientPackage(), type);
+	strategy->mRecipe = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron"));
+	UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(
+		LoadSample<AQPBuildable>(TEXT("Machines/Build_SmallSmelter")), FTransform::Identity, world, strategy);
+	EXPECT_EQ(known, strategy->mRecipe);
 }
 
 TEST(SpawnStrategy, LaysABeltBetweenTwoPlaces)

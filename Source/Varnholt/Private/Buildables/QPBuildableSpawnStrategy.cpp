@@ -100,12 +100,13 @@ UQPPowerConnectionComponent* UQPBuildableSpawnStrategy_GeneratorFuel::GetAutoSup
 
 void UQPBuildableSpawnStrategy_Manufacturer::PostSpawnBuildable(AQPBuildable* buildable)
 {
-	Super::PostSpawnBuildable(buildable);
 	AQPBuildableManufacturer* const manufacturer = Cast<AQPBuildableManufacturer>(buildable);
 	if (manufacturer && mRecipe)
 	{
 		manufacturer->SetRecipe(mRecipe);
 	}
+	// Notifies scripts, so the recipe has to be set before.
+	Super::PostSpawnBuildable(buildable);
 	AQPTestManager* const manager = AQPTestManager::Get(buildable);
 	if (manufacturer && manager && (mAutoSaturateInputs || mAutoConsumeOutputs))
 	{
