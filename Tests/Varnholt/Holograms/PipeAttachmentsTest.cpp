@@ -1,5 +1,6 @@
 // Things that are built into pipes and tubes, or at their ends
 
+#include "ContentBench.h"
 #include "Holograms/Logistics/QPSupportedSplineHologram.h"
 #include "PipeLinesBench.h"
 #include "Pipes/QPBuildablePipeReservoir.h"
@@ -126,6 +127,31 @@ TEST(PipeAttachments, LineUpWithTheirPipe)
 	EXPECT_GT(numLevel, 2);
 	EXPECT_GT(numUpright, 2);
 	EXPECT_GT(numRefused, 2);
+}
+
+TEST(PipeAttachments, AreRefusedWhereTubesCannotBeCut)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Booster.json"), R"({
+		"Holo_Booster": { "parent": "QPPipeHyperAttachmentHologram", "mMinimumPipeSplitRemnantLength": 0 },
+		"Build_Booster": { "parent": "Build_TubeBooster", "mHologramClass": "Holo_Booster" },
+		"Desc_Booster": { "parent": "QPBuildingDescriptor", "mBuildableClass": "Build_Booster" },
+		"Recipe_Booster": { "parent": "Recipe_Build", "mProduct": [{ "ItemClass": "Desc_Booster", "Amount": 1 }] } })");
+	FPipeLinesBench bench;
+	AQPBuildablePipeBase* const tube =
+		Lay(bench, TEXT("/Game/Pipes/Recipe_BuildTube"), FVector::ZeroVector, FVector(-2000, 0, 0));
+	AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Test/Recipe_Booster"));
+	FVector place;
+	FVector direction;
+	// Half of the booster is 150 cm long.
+	tube->GetLocationAndDirectionAtOffset(155, place, direction);
+	bench.AimAt(*hologram, place, tube);
+	EXPECT_FALSE(bench.CanStand(*hologram));
+	tube->GetLocationAndDirectionAtOffset(165, place, direction);
+	bench.AimAt(*hologram, place, tube);
+	TArray<AActor*> children;
+	bench.Construct<AQPBuildable>(*hologram, children);
+	EXPECT_TRUE(tube->GetIsDismantled()) << "two shorter tubes replace it";
 }
 
 TEST(PipeAttachments, JoinTubesAtTheirEndsAndInTheMiddle)

@@ -305,14 +305,13 @@ static void FitTangents(FSplinePointData& from, FSplinePointData& to)
 TArray<AQPBuildablePipeBase*> AQPBuildablePipeBase::Splice(
 	AQPBuildablePipeBase* pipe, float offset, float gapLength, AActor* instigator)
 {
-	constexpr float ShortestPart = 10.f;
 	check(pipe && pipe->mSplineComponent);
 	const USplineComponent* const spline = pipe->mSplineComponent;
 	const TArray<FSplinePointData>& points = pipe->mSplineData;
 	check(points.Num() >= 2 && points.Num() == spline->GetNumberOfSplinePoints());
 	const float gapBegin = offset - gapLength / 2;
 	const float gapEnd = offset + gapLength / 2;
-	if (gapBegin < ShortestPart || gapEnd > pipe->mLength - ShortestPart)
+	if (gapBegin < ShortestSplicedPart || gapEnd > pipe->mLength - ShortestSplicedPart)
 	{
 		UE_LOG(LogGame, Warning, TEXT("AQPBuildablePipeBase::Splice, failed to splice '%s'."), *pipe->GetName());
 		return {};

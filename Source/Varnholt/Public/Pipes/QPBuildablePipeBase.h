@@ -36,6 +36,8 @@ public:
 	 * Server: cuts a gap around the offset. Returns the two parts. If one would be too short, returns an empty array and changes nothing.
 	 */
 	static TArray<AQPBuildablePipeBase*> Splice(AQPBuildablePipeBase* pipe, float offset, float gapLength, AActor* instigator);
+	/** Minimum length of each part that Splice returns, in cm */
+	static constexpr float ShortestSplicedPart = 10.f;
 
 	// Shape of the pipe
 

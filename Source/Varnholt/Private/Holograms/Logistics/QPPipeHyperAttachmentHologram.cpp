@@ -28,7 +28,9 @@ float AQPPipeHyperAttachmentHologram::GetMissingRoom() const
 	{
 		return 0;
 	}
-	const float room = mPipeSpliceLength / 2 + mMinimumPipeSplitRemnantLength;
+	// Splice does not cut off shorter parts, so the building would stand in the tube without being connected.
+	const float room =
+		mPipeSpliceLength / 2 + FMath::Max(mMinimumPipeSplitRemnantLength, AQPBuildablePipeBase::ShortestSplicedPart);
 	return mSnappedPipeOffset <= room || mSnappedPipeOffset + room >= mSnappedPipe->GetLength() ? room : 0;
 }
 
