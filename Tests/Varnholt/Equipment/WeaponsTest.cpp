@@ -434,6 +434,24 @@ TEST_F(Weapons, DealTheDamageOfTheirAmmoType)
 	EXPECT_EQ(gun->GetCurrentAmmo(), 0) << "this weapon does not reload by itself";
 }
 
+TEST_F(Weapons, AllPlayersSeeProjectilesThatHitAtOnce)
+{
+	int32 numSeen = 0;
+	UClass* const dart =
+		FContentClassBuilder(
+			TEXT("/Test/BP_QuickDart"), LoadClass<AQPProjectile>(nullptr, TEXT("/Game/Equipment/BP_Dart.BP_Dart_C")))
+			.Override(TEXT("OnExplode"), [&numSeen](AQPProjectile* self) { numSeen += self->GetNetMode() == NM_Client; })
+			.Load();
+	for (int32 shot = 1; shot <= 4; ++shot)
+	{
+		const FVector above = Hound->GetActorLocation() + FVector(0, 0, 250);
+		const TWeakObjectPtr<AActor> fired = Bench.Server->SpawnActor<AQPProjectile>(dart, above, FRotator(-90, 0, 0));
+		Bench.Step(3);
+		EXPECT_FALSE(fired.IsValid());
+		EXPECT_TRUE(Bench.StepUntil([&] { return numSeen == 2 * shot; }, 1)) << shot << ": " << numSeen;
+	}
+}
+
 TEST_F(Weapons, GuideProjectilesAsStronglyAsTheirAmmoTypeAllows)
 {
 	const FContentFolder content(TEXT("/Test/"));

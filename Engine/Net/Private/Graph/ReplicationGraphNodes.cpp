@@ -114,7 +114,10 @@ void UReplicationGraphNode_ActorListFrequencyBuckets::NotifyAddNetworkActor(cons
 	{
 		smallest = bucket.Num() < smallest->Num() ? &bucket : smallest;
 	}
-	smallest->Add(actorInfo.Actor);
+	// Offers a new actor in the next net pass, if possible. Otherwise, clients would never see a projectile that hits something at once.
+	constexpr int32 MostMore = 8;
+	FActorRepListRefView& next = Buckets[int32((GetGraph()->GetReplicationGraphFrame() + 1) % uint32(Buckets.Num()))];
+	(next.Num() <= smallest->Num() + MostMore ? next : *smallest).Add(actorInfo.Actor);
 }
 
 bool UReplicationGraphNode_ActorListFrequencyBuckets::NotifyRemoveNetworkActor(
