@@ -39,6 +39,11 @@ namespace
 	/** Maximum duration of the moves that a client may send at once, in seconds. Higher after a long server frame. */
 	constexpr double MaxTimeBudget = 0.5;
 	constexpr double FrameMargin = 0.1;
+	/**
+	 * Number of moves per second that the server simulates for a client. After a pause, this many can arrive at once. The unaltered client
+	 * sends one move per frame.
+	 */
+	constexpr double MaxMovesPerSecond = 3000;
 
 	/** Time constant with which the mesh of a simulated proxy catches up after a position update, in seconds. */
 	constexpr double SmoothTime = 0.1;
@@ -363,7 +368,9 @@ void UCharacterMovementComponent::UpdateClientTimeBudget()
 	const UNetDriver* const driver = world.GetNetDriver();
 	const double now = driver ? driver->GetTime() : world.GetTimeSeconds();
 	const double dilation = driver ? world.GetWorldSettings()->GetEffectiveTimeDilation() : 1;
-	const double passed = (now - Exchange(LastBudgetTime, now)) * dilation;
+	const double seconds = now - Exchange(LastBudgetTime, now);
+	ClientMoveBudget = FMath::Min(ClientMoveBudget + seconds * MaxMovesPerSecond, MaxMovesPerSecond);
+	const double passed = seconds * dilation;
 	if (passed > 0)
 	{
 		const double frame = driver ? driver->GetFrameSeconds() + FrameMargin : 0;
@@ -396,6 +403,12 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 		{
 			continue;
 		}
+		if (ClientMoveBudget < 1)
+		{
+			// The next move also covers the time of the ignored ones.
+			break;
+		}
+		--ClientMoveBudget;
 		// Time since the previous received move. Includes the time of moves that were lost in between.
 		const double elapsed = LastClientTimeStamp > 0 ? move.TimeStamp - LastClientTimeStamp : double(move.DeltaTime);
 		const double time = FMath::Clamp(elapsed, 0., FMath::Min(longestMove, ClientTimeBudget));

@@ -91,6 +91,32 @@ TEST_F(MovingPlayers, AreNotFasterWithAManipulatedClientClock)
 	EXPECT_LT(FVector::Dist2D(OnServer->GetActorLocation(), before), 600 * 5);
 }
 
+TEST_F(MovingPlayers, CannotFloodTheServerWithShortMoves)
+{
+	constexpr int32 MovesPerCall = 24;
+	constexpr int32 NumCalls = 400;
+	const UCharacterMovementComponent& own = *Own->GetCharacterMovement();
+	FCharacterMove move;
+	move.TimeStamp = own.GetPredictionData_Client()->CurrentTimeStamp;
+	move.MovementMode = own.PackNetworkMovementMode();
+	move.Place = own.GetPlace();
+	int32 numSimulated = 0;
+	Bench.CountCalls(Bench.Server, TEXT("ClientAckMove"), numSimulated);
+	for (int32 call = 0; call < NumCalls; ++call)
+	{
+		TArray<FCharacterMove> moves;
+		for (int32 index = 0; index < MovesPerCall; ++index)
+		{
+			move.TimeStamp += 1e-9;
+			moves.Add(move);
+		}
+		Own->ServerMove(moves);
+	}
+	Bench.Settle(4);
+	EXPECT_GT(numSimulated, 10);
+	EXPECT_LT(numSimulated, NumCalls / 2);
+}
+
 TEST_F(MovingPlayers, AreNotFasterWithEachHop)
 {
 	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);

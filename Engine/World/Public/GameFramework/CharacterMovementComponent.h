@@ -321,7 +321,7 @@ private:
 	void MakeMove(float deltaTime);
 	void CallServerMove();
 
-	/** Server: increases ClientTimeBudget by the time that has passed since the last call of this function. */
+	/** Server: increases ClientTimeBudget and ClientMoveBudget by the time that has passed since the last call of this function. */
 	void UpdateClientTimeBudget();
 	/** Server: time stamp of the last simulated client move. */
 	double LastClientTimeStamp = 0;
@@ -331,6 +331,8 @@ private:
 	TOptional<FVector> VelocityBeforeSilence;
 	/** Server: seconds that the client may still simulate. Prevents moves faster than real time. */
 	double ClientTimeBudget = 0;
+	/** Server: number of moves that the client may still send. Prevents many moves without duration. */
+	double ClientMoveBudget = 0;
 	double LastBudgetTime = 0;
 
 	void UpdateAnalogInput();
