@@ -5,6 +5,7 @@
 #include "Rooted.h"
 #include "ScreenKeys.h"
 #include "Storage/QPBuildableStorage.h"
+#include "ThreadClock.h"
 #include "TransportWorld.h"
 #include "UObject/Property.h"
 #include "Vehicles/QPAnimInstanceTruckStation.h"
@@ -476,4 +477,26 @@ TEST_F(Crossings, AreNotBlockedByQueues)
 	EXPECT_GT(SmallestGap, 200);
 	EXPECT_LT(Passed[0], 10);
 	EXPECT_GT(Passed.Last(), 30);
+}
+
+TEST_F(Crossings, AreFoundQuicklyOnDenseRoutes)
+{
+	constexpr int32 NumPoints = 200;
+	constexpr double Lane = 1000;
+	const double begin = GetThreadMilliseconds();
+	AQPWheeledVehicle* const truck = Yard.BuildTruck(FVector::ZeroVector);
+	TArray<FVector> places;
+	for (int32 index = 0; index < NumPoints; ++index)
+	{
+		places.Add(FVector(index % 2 * 15000, index * Lane / NumPoints, 0));
+	}
+	AQPDrivingTargetList* const route = FCampBuilder(World, FTransform(FRotator(0, 45, 0))).LayRoute(places);
+	// Players may load the same route again and again.
+	for (int32 load = 0; load < 20; ++load)
+	{
+		truck->Server_LoadPath_Implementation(route);
+	}
+	EXPECT_GT(route->GetFirstTarget()->mIntersectingTargets.Num(), 10);
+	// Generous, because the test build is slow.
+	EXPECT_LT(GetThreadMilliseconds() - begin, 20000);
 }

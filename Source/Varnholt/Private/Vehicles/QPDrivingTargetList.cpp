@@ -66,6 +66,7 @@ void AQPDrivingTargetList::EndPlay(const EEndPlayReason::Type reason)
 	{
 		vehicles->RemoveTargetList(this);
 	}
+	ForgetIntersectingTargets();
 	ForEachTarget([](AQPTargetPoint* target) { target->Destroy(); });
 	mFirst = nullptr;
 	mLast = nullptr;
@@ -214,6 +215,17 @@ void AQPDrivingTargetList::RemoveItem(AQPTargetPoint* target)
 	}
 	mTargetCount = FMath::Max(mTargetCount - 1, 0);
 	target->Destroy();
+}
+
+void AQPDrivingTargetList::ForgetIntersectingTargets() const
+{
+	ForEachTarget(
+		[this](AQPTargetPoint* target)
+		{
+			target->mIntersectingTargets.RemoveAllSwap(
+				[this](const FIntersectingTarget& other) { return other.Target->GetOwningList() == this; });
+		});
+	ForEachTarget([](AQPTargetPoint* target) { target->ForgetIntersectingTargets(); });
 }
 
 void AQPDrivingTargetList::SetPathVisible(bool isVisible)

@@ -15,8 +15,15 @@ void AQPVehicleSubsystem::FindCrossings(AQPDrivingTargetList* list)
 		mWheeledVehicles.FindByPredicate([list](const AQPWheeledVehicleInfo* info)
 			{ return IsValid(info) && IsValid(info->GetVehicle()) && info->GetVehicle()->IsA(list->GetVehicleType()); });
 	const FVector size = vehicle ? (*vehicle)->GetBoundingBoxExtent() : FVector::ZeroVector;
+	const float widthBefore = list->GetVehicleHalfWidth();
+	const float reachBefore = list->GetVehicleReach();
 	list->SetVehicleSize(float(size.Y), float(size.X));
-	SampleSegments(*list);
+	if (!SampleSegments(*list) && list->GetVehicleHalfWidth() == widthBefore && list->GetVehicleReach() == reachBefore)
+	{
+		// The route is the same as before, for example because another vehicle has loaded it.
+		return;
+	}
+	list->ForgetIntersectingTargets();
 	TArray<AQPTargetPoint*> targets;
 	for (AQPTargetPoint* target = list->GetFirstTarget(); target; target = target->GetNext())
 	{
@@ -26,11 +33,14 @@ void AQPVehicleSubsystem::FindCrossings(AQPDrivingTargetList* list)
 	// Ignores conflicts with points that the same vehicle has just passed. Otherwise, it would wait for itself.
 	for (int32 index = 0; index < targets.Num(); ++index)
 	{
+		TMap<const AQPTargetPoint*, FIntersectingTarget*> conflicts;
+		for (FIntersectingTarget& other : targets[index]->mIntersectingTargets)
+		{
+			conflicts.Add(other.Target, &other);
+		}
 		for (int32 behind = 1; behind < targets.Num(); ++behind)
 		{
-			const AQPTargetPoint* const previous = targets[(index - behind + targets.Num()) % targets.Num()];
-			FIntersectingTarget* const found = targets[index]->mIntersectingTargets.FindByPredicate(
-				[previous](const FIntersectingTarget& other) { return other.Target == previous; });
+			FIntersectingTarget* const found = conflicts.FindRef(targets[(index - behind + targets.Num()) % targets.Num()]);
 			if (!found)
 			{
 				break;
@@ -40,16 +50,16 @@ void AQPVehicleSubsystem::FindCrossings(AQPDrivingTargetList* list)
 	}
 }
 
-void AQPVehicleSubsystem::SampleSegments(const AQPDrivingTargetList& list)
+bool AQPVehicleSubsystem::SampleSegments(const AQPDrivingTargetList& list)
 {
 	constexpr float LongestSegment = 30000.f;
+	bool hasChanged = false;
 	const float width = list.GetVehicleHalfWidth();
 	const USplineComponent* const path = list.GetPath();
 	int32 index = 0;
 	for (AQPTargetPoint* target = list.GetFirstTarget(); target; target = target->GetNext(), ++index)
 	{
-		target->ForgetIntersectingTargets();
-		target->mSegmentSamples.Empty();
+		TArray<FVector> samples;
 		FBox way(target->GetActorLocation(), target->GetActorLocation());
 		const float length = target->GetCachedTargetDistance();
 		if (path && width > 0.f && length > 0.f && length < LongestSegment)
@@ -62,42 +72,84 @@ void AQPVehicleSubsystem::SampleSegments(const AQPDrivingTargetList& list)
 				const float share = FMath::Lerp(start / length, 1.f, float(step) / float(steps));
 				const FVector place = path->GetLocationAtSplineInputKey(float(index - 1) + share, ESplineCoordinateSpace::World) -
 									  FVector(0, 0, AQPDrivingTargetList::PathHeight);
-				target->mSegmentSamples.Add(place);
+				samples.Add(place);
 				way += place;
+			}
+		}
+		if (samples != target->mSegmentSamples)
+		{
+			hasChanged = true;
+			target->mSegmentSamples = MoveTemp(samples);
+			target->mLargestSampleGap = 0.;
+			for (int32 sample = 1; sample < target->mSegmentSamples.Num(); ++sample)
+			{
+				target->mLargestSampleGap = FMath::Max(target->mLargestSampleGap,
+					FVector::Dist(target->mSegmentSamples[sample - 1], target->mSegmentSamples[sample]));
 			}
 		}
 		mTargetPlaces.Set(target, way);
 	}
+	return hasChanged;
 }
 
 namespace
 {
+	/**
+	 * Returns true if a location in `a` and one in `b` are closer than `distance`. Neighboring locations are at most `gapA` or `gapB` apart.
+	 * So only parts that may be near each other are compared.
+	 */
+	bool AreNear(TConstArrayView<FVector> a, double gapA, TConstArrayView<FVector> b, double gapB, double distance)
+	{
+		const int32 middleA = a.Num() / 2;
+		const int32 middleB = b.Num() / 2;
+		const double reachA = middleA * gapA;
+		const double reachB = middleB * gapB;
+		const double between = FVector::Dist(a[middleA], b[middleB]);
+		if (between < distance || between - reachA - reachB >= distance)
+		{
+			return between < distance;
+		}
+		return reachA >= reachB ? AreNear(a.Slice(0, middleA), gapA, b, gapB, distance) ||
+									  AreNear(a.Slice(middleA, a.Num() - middleA), gapA, b, gapB, distance)
+								: AreNear(b, gapB, a, gapA, distance);
+	}
+
 	/** Part of a route that ends at a target point. Also contains the space that a vehicle needs at this point. */
 	struct FWay
 	{
 		explicit FWay(const AQPTargetPoint& target)
 			: Samples(target.mSegmentSamples)
+			, LargestGap(target.mLargestSampleGap)
 			, Heading(target.GetActorForwardVector())
 			, Rear(Samples.Last() - Heading * target.GetOwningList()->GetVehicleReach())
 			, Nose(Samples.Last() + Heading * target.GetOwningList()->GetVehicleReach())
 		{
 		}
 
-		bool Touches(const FWay& other, double distanceSq) const
+		bool Touches(const FWay& other, double distance) const
 		{
-			return Samples.ContainsByPredicate(
-				[&](const FVector& here)
-				{
-					return other.Samples.ContainsByPredicate(
-						[&](const FVector& there) { return FVector::DistSquared(here, there) < distanceSq; });
-				});
+			return AreNear(Samples, LargestGap, other.Samples, other.LargestGap, distance);
 		}
 		/** Returns true if a vehicle that drives on this way touches a vehicle that stands at the end of `other`. */
-		bool TouchesEndOf(const FWay& other, double distanceSq) const
+		bool TouchesEndOf(const FWay& other, double distance) const
 		{
-			const auto isNear = [&](const FVector& place)
-			{ return FMath::PointDistToSegmentSquared(place, other.Rear, other.Nose) < distanceSq; };
-			return isNear(Rear) || isNear(Nose) || Samples.ContainsByPredicate(isNear);
+			const auto getDistance = [&](const FVector& place)
+			{ return FMath::PointDistToSegment(place, other.Rear, other.Nose); };
+			if (getDistance(Rear) < distance || getDistance(Nose) < distance)
+			{
+				return true;
+			}
+			for (int32 index = 0; index < Samples.Num();)
+			{
+				const double away = getDistance(Samples[index]);
+				if (away < distance)
+				{
+					return true;
+				}
+				// Skips samples that cannot be near enough.
+				index += 1 + int32((away - distance) / FMath::Max(LargestGap, 1.));
+			}
+			return false;
 		}
 		/** Returns true if this way crosses the target point of `other` at an angle, and not in parallel. */
 		bool CrossesEndOf(const FWay& other) const
@@ -114,6 +166,7 @@ namespace
 		}
 
 		const TArray<FVector>& Samples;
+		const double LargestGap;
 		const FVector Heading;
 		const FVector Rear;
 		const FVector Nose;
@@ -145,7 +198,7 @@ void AQPVehicleSubsystem::FindIntersectingTargets(AQPTargetPoint& target) const
 				return;
 			}
 			const FWay there(*other);
-			const double distance = FMath::Square(width + other->GetOwningList()->GetVehicleHalfWidth());
+			const double distance = width + other->GetOwningList()->GetVehicleHalfWidth();
 			const bool isStandingHere = there.TouchesEndOf(here, distance);
 			const bool isStandingThere = here.TouchesEndOf(there, distance);
 			if (isStandingHere || isStandingThere || here.Touches(there, distance))

@@ -120,6 +120,8 @@ public:
 		mVehicleHalfWidth = halfWidth;
 		mVehicleReach = FMath::Max(halfLength - halfWidth, 0.f);
 	}
+	/** Calls ForgetIntersectingTargets for all points. Faster than separate calls if many points conflict with each other. */
+	void ForgetIntersectingTargets() const;
 
 	// Stations on the route (QPDrivingTargetStations.cpp), server only
 

@@ -209,4 +209,6 @@ public:
 	void ForgetIntersectingTargets();
 	/** Locations along the segment from the previous point to this point. The last location is that of this point. */
 	TArray<FVector> mSegmentSamples;
+	/** Largest distance between neighboring samples, in cm. */
+	double mLargestSampleGap = 0.;
 };

@@ -122,7 +122,8 @@ private:
 
 	/** Finds the points of other routes at which vehicles would touch the vehicles on this route. */
 	void FindCrossings(AQPDrivingTargetList* list);
-	void SampleSegments(const AQPDrivingTargetList& list);
+	/** Updates the samples of all points on the route. Returns false if they are the same as before. */
+	bool SampleSegments(const AQPDrivingTargetList& list);
 	void FindIntersectingTargets(AQPTargetPoint& target) const;
 	/** Called after loading. Puts each self-driving truck back to its saved place on the route, and sets its next target. */
 	void AssignVehicleTargets();
