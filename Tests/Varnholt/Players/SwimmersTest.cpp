@@ -64,6 +64,40 @@ TEST_F(Swimmers, FloatAndAreToldWhatTheyCannotDo)
 	EXPECT_FALSE(screen.Contains(TEXT("Build,")) || screen.Contains(TEXT("Search"))) << screen;
 }
 
+TEST_F(Swimmers, AreNotThrownFarByCountlessJumps)
+{
+	PutInto(-340);
+	Ann.GetScreen().Press(EKeys::W);
+	Bench.Step(Second / 2);
+	Ann.GetScreen().Release(EKeys::W);
+	AQPCharacterPlayer& own = *GetBody(Ann);
+	const double before = own.GetCharacterMovement()->GetPredictionData_Client()->CurrentTimeStamp;
+	int32 numEffects = 0;
+	Bench.CountCalls(Bench.Server, TEXT("Multicast_PlayJumpEffects"), numEffects);
+	// An altered client slides, and then jumps in every second of many moves that take no time.
+	TArray<FCharacterMove> moves;
+	for (int32 index = 0; index < 480; ++index)
+	{
+		FCharacterMove& move = moves.AddDefaulted_GetRef();
+		move.TimeStamp = before + index * 1e-9 + 1e-9;
+		move.Flags = index % 2 ? 0x81 : 0x80;
+		if (moves.Num() == 24)
+		{
+			own.ServerMove(moves);
+			moves.Reset();
+		}
+	}
+	double fastest = 0;
+	for (int32 frame = 0; frame < 8; ++frame)
+	{
+		Bench.Step();
+		fastest = FMath::Max(fastest, GetServerBody()->GetVelocity().Size());
+	}
+	EXPECT_GT(numEffects, 0);
+	EXPECT_LT(numEffects, 9);
+	EXPECT_LT(fastest, 15000);
+}
+
 TEST_F(Swimmers, AreToldWhatHurtAndKilledThem)
 {
 	GetServerBody()->GetInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"))));

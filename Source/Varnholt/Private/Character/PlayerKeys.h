@@ -25,6 +25,8 @@ struct AQPCharacterPlayer::FKeys
 	FVector2D mRadialMenuDirection = FVector2D::ZeroVector;
 	/** World time of the last press of the jump key, in seconds. Negative if there was none. */
 	double mLastJumpPress = -1.;
+	/** World time of the last jump, in seconds. Negative if there was none. */
+	double mLastJump = -1.;
 	/** World time at which the server was asked to put the build gun away. Negative if no answer is pending. */
 	double mGunPutAwayTime = -1.;
 	TFunction<void()> mNextWishForGun;

@@ -9,6 +9,7 @@
 #include "Player/QPPlayerController.h"
 #include "PlayerCamera.h"
 #include "PlayerHazards.h"
+#include "PlayerKeys.h"
 #include "ProxmeshManager.h"
 
 // Jumping, crouching and sliding: camera, noises and effects. The movement itself is in UQPCharacterMovementComponent.
@@ -50,13 +51,17 @@ void AQPCharacterPlayer::OnJumped_Implementation()
 {
 	UQPCharacterMovementComponent* const movement = GetQPMovementComponent();
 	const bool isBoostJump = movement->IsBoostJump();
-	if (isBoostJump)
+	// A manipulated client can jump many times in a moment, for example in water. Far above the speed of a slide, jumps no longer help.
+	constexpr double FastestBoost = 10000;
+	if (isBoostJump && movement->Velocity.SizeSquared2D() < FMath::Square(FastestBoost))
 	{
 		const float multiplier = movement->GetBoostJumpVelocityMultiplier();
 		movement->Velocity *= FVector(multiplier, multiplier, 1);
 	}
-	if (HasAuthority())
+	const double now = GetWorld()->GetTimeSeconds();
+	if (HasAuthority() && Exchange(mKeys->mLastJump, now) != now)
 	{
+		// Sent at most once per frame, because a manipulated client can jump many times in one.
 		Multicast_PlayJumpEffects(isBoostJump);
 	}
 	if (IsLocallyControlled() && !bClientUpdating)
