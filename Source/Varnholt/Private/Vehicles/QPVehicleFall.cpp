@@ -29,6 +29,8 @@ namespace
 	bool PutBackOnLand(AQPVehicle& vehicle)
 	{
 		constexpr double Step = 500;
+		/** Enough for 10 km. Vehicles that are further away are moved in longer steps. */
+		constexpr double MaxSteps = 2000;
 		constexpr int32 StepsFromTheEdge = 2;
 		constexpr double Gap = 20;
 		const FVector fallen = vehicle.GetActorLocation();
@@ -44,7 +46,7 @@ namespace
 		const FVector above(0, 0, Gap - vehicle.CalculateComponentsBoundingBoxInLocalSpace().Min.Z);
 		const FRotator upright(0, vehicle.GetActorRotation().Yaw, 0);
 		const FVector way = (home->GetActorLocation() - fallen) * FVector(1, 1, 0);
-		const int32 numSteps = FMath::CeilToInt(way.Size() / Step);
+		const int32 numSteps = FMath::CeilToInt(FMath::Min(way.Size() / Step, MaxSteps));
 		int32 numOnLand = 0;
 		for (int32 step = 0; step < numSteps; ++step)
 		{
