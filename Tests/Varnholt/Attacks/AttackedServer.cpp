@@ -88,7 +88,8 @@ double FAttackedServerTest::AttackFor(double seconds, TFunctionRef<FSend(FNetMac
 	const double end = FPlatformTime::Seconds() + seconds;
 	while (FPlatformTime::Seconds() < end && !HasFatalFailure())
 	{
-		const bool isInGame = mallory && GetBody(*mallory);
+		// She stays in the game while she has no body of her own, for example in a vehicle.
+		const bool isInGame = mallory && (send ? (*mallory)->IsNetMode(NM_Client) : GetBody(*mallory) != nullptr);
 		if (mallory && !isInGame && (send || ++numFrames > MaxJoiningFrames))
 		{
 			send = nullptr;
@@ -105,10 +106,14 @@ double FAttackedServerTest::AttackFor(double seconds, TFunctionRef<FSend(FNetMac
 		{
 			if (!send)
 			{
-				player = MakeUnique<FRandomPlayer>(*mallory, GetMangleSeed() + ++NumVisits);
+				++NumVisits;
+				player = bPlaysRounds ? MakeUnique<FRandomPlayer>(*mallory, GetMangleSeed() + NumVisits) : nullptr;
 				send = begin(*mallory);
 			}
-			player->Tick();
+			if (player)
+			{
+				player->Tick();
+			}
 			send();
 		}
 		Honest->Tick();
@@ -147,7 +152,7 @@ void FAttackedServerTest::Attack(TFunctionRef<FSend(FNetMachine& mallory)> begin
 	// Generous limits, because the test build is slow, and because Mallory may build something.
 	EXPECT_LT(Bench.SlowestServerFrame, 5000.);
 	EXPECT_LT(memory[2] - memory[1], 50.);
-	EXPECT_TRUE(Ann->GetWorld() == world && GetBody(*Ann)) << "Ann has lost her connection";
+	EXPECT_TRUE(Ann->GetWorld() == world && GetController(*Ann)) << "Ann has lost her connection";
 	EXPECT_GT(Honest->GetNumStepsDone(), 0) << "Ann cannot play";
 	Honest.Reset();
 	ExpectToLoadFromSave();

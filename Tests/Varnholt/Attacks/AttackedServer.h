@@ -51,6 +51,9 @@ protected:
 	 */
 	void Attack(TFunctionRef<FSend(FNetMachine& mallory)> begin);
 
+	/** False if the attack presses Mallory's keys itself. */
+	bool bPlaysRounds = true;
+
 private:
 	/** Attacks for this number of seconds, removes Mallory, and returns the used memory in MB. */
 	double AttackFor(double seconds, TFunctionRef<FSend(FNetMachine& mallory)> begin);
