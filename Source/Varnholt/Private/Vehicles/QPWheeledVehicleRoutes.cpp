@@ -281,7 +281,8 @@ void AQPWheeledVehicle::Server_UnsavePath_Implementation(AQPSavedWheeledVehicleP
 	}
 }
 
-QP_SERVER_CALL(AQPWheeledVehicle, Server_LoadPath).FromAfar();
+// Fewer calls than usual, because the path through a long route takes some time.
+QP_SERVER_CALL(AQPWheeledVehicle, Server_LoadPath).FromAfar().PerSecond(3);
 void AQPWheeledVehicle::Server_LoadPath_Implementation(AQPDrivingTargetList* targetList)
 {
 	AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
