@@ -54,9 +54,11 @@ void FRandomPlayer::Tick()
 	constexpr float Frame = 1.f / FNetBench::Second;
 	// A round may not end, because the other player has changed the world.
 	constexpr float MaxRoundSeconds = 60.f;
+	// In real time, a round may take much longer, because some searches for a way take seconds per frame.
+	constexpr double MaxRealSeconds = 5.;
 	AQPPlayerController* const player = Cast<AQPPlayerController>(Machine.GetController());
 	TimeLeft -= Frame;
-	if (Round && (Round->IsOver() || Round->Player.Get() != player || TimeLeft < 0.f))
+	if (Round && (Round->IsOver() || Round->Player.Get() != player || TimeLeft < 0.f || RealSeconds > MaxRealSeconds))
 	{
 		NumStepsDone += Round->GetNumStepsDone();
 		Round.Reset();
@@ -69,10 +71,13 @@ void FRandomPlayer::Tick()
 	{
 		bIsResting = !bIsResting;
 		TimeLeft = MaxRoundSeconds;
+		RealSeconds = 0.;
 		Round =
 			FSampleRound::Make(bIsResting ? TEXT("PlayPauseRound") : Rounds[Random.RandHelper(int32(std::size(Rounds)))], player);
 	}
+	const double begin = FPlatformTime::Seconds();
 	Machine.Do([&] { Round->Tick(Frame); });
+	RealSeconds += FPlatformTime::Seconds() - begin;
 }
 
 // FAttackedServerTest

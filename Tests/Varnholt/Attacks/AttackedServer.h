@@ -20,6 +20,8 @@ private:
 	FRandomStream Random;
 	TUniquePtr<FSampleRound> Round;
 	float TimeLeft = 0.f;
+	/** Time that the player has spent in the current round, in seconds of real time. */
+	double RealSeconds = 0.;
 	int32 NumStepsDone = 0;
 	bool bIsResting = false;
 };
