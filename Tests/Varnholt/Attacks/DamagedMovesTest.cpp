@@ -6,6 +6,7 @@
 #include "Equipment/QPEquipment.h"
 #include "Mangle.h"
 #include "Net/NetInterference.h"
+#include "Pipes/QPPipeBuilder.h"
 #include "Pipes/Tubes/QPBuildablePipeHyper.h"
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
 #include "Pipes/Tubes/QPPipeHyperStart.h"
@@ -44,6 +45,8 @@ namespace
 			{
 				BuildTruck(FVector(x, 20000, 50));
 			}
+			World->SpawnActor<AQPPipeBuilder>(
+				LoadSample<AQPPipeBuilder>(TEXT("Vehicles/Build_PipeLayer")), FVector(15000, 23000, 10), FRotator::ZeroRotator);
 			BuildTube();
 			const FCampBuilder builder(World, FTransform(FVector(15000, 40000, 0)));
 			const AActor* const pole = builder.Build<AActor>(TEXT("Power"), TEXT("Build_LowPole"), FVector::ZeroVector);
@@ -79,7 +82,8 @@ namespace
 			TArray<AQPVehicle*> vehicles;
 			for (AQPVehicle* const vehicle : TActorRange<AQPVehicle>(World))
 			{
-				if ((vehicle->IsA<AQPWheeledVehicle>() || vehicle->IsA<AQPLocomotive>()) && vehicle->CanDriverEnter(&player))
+				if ((vehicle->IsA<AQPWheeledVehicle>() || vehicle->IsA<AQPLocomotive>() || vehicle->IsA<AQPPipeBuilder>()) &&
+					vehicle->CanDriverEnter(&player))
 				{
 					vehicles.Add(vehicle);
 				}
@@ -202,6 +206,10 @@ namespace
 			if (AQPLocomotive* const locomotive = Cast<AQPLocomotive>(controller->GetPawn()))
 			{
 				UseTrain(*body, *locomotive);
+			}
+			if (AQPPipeBuilder* const builder = Cast<AQPPipeBuilder>(controller->GetPawn()))
+			{
+				LayPipes(*builder);
 			}
 			constexpr int32 CallsPerFrame = 5;
 			Calls.Repeat(CallsPerFrame);
@@ -413,6 +421,29 @@ namespace
 				break;
 			default:
 				locomotive.Server_DriverLeave();
+			}
+		}
+
+		void LayPipes(AQPPipeBuilder& builder)
+		{
+			constexpr int32 Seldom = 10;
+			if (Random.RandHelper(Seldom) != 0)
+			{
+				return;
+			}
+			switch (Random.RandHelper(6))
+			{
+			case 0:
+				builder.SetRecipeFromIndex(Random.RandHelper(4));
+				break;
+			case 1:
+				builder.OnSecondaryFirePressed();
+				break;
+			case 2:
+				builder.SetupSplineAndSupport();
+				break;
+			default:
+				builder.OnPrimaryFirePressed();
 			}
 		}
 
