@@ -1,10 +1,12 @@
 #include "Blueprints/QPBlueprintProxy.h"
+#include "Engine/NetDriver.h"
 #include "EngineUtils.h"
 #include "GameFramework/GameModeBase.h"
 #include "Holograms/Logistics/QPPipelineHologram.h"
 #include "JoinedPlayers.h"
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"
+#include "Net/NetInterference.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPBuildablePipelineSupport.h"
 #include "Pipes/QPPipeBuilder.h"
@@ -109,6 +111,35 @@ TEST_F(PipeBuilder, BuildsOnePipeThatAllPlayersSee)
 				});
 		},
 		30));
+}
+
+TEST_F(PipeBuilder, DoesNotLeadPipesToFalsePlaces)
+{
+	FHitResult aim;
+	int32 numAims = 0;
+	UNetDriver& driver = *(*Ann)->GetNetDriver();
+	driver.Interference = MakeUnique<FNetInterference>();
+	driver.Interference->ChangeCall = [&](UObject&, UFunction& function, void* arguments)
+	{
+		if (function.GetFName() != TEXT("Server_UpdateHitResult"))
+		{
+			return arguments;
+		}
+		// An altered client aims at a place in reach, but claims that the trace ended elsewhere.
+		aim = *static_cast<const FHitResult*>(arguments);
+		aim.Location = FVector(1e30, 0, 0);
+		++numAims;
+		return static_cast<void*>(&aim);
+	};
+	Ann->GetScreen().Tap(EKeys::LeftMouseButton);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Own()->IsReadyToBuild(); }));
+	Aim(30);
+	EXPECT_GT(numAims, 0);
+	for (const AQPPipelineHologram* const preview : FindAll<AQPPipelineHologram>(Bench.Server))
+	{
+		EXPECT_LT(preview->GetComponentsBoundingBox(true).GetSize().Size(), 60000);
+	}
+	driver.Interference->ChangeCall = nullptr;
 }
 
 TEST_F(PipeBuilder, MouseWheelSelectsThePipeTypeNotTheHotbar)

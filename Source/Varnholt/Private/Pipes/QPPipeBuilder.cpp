@@ -122,9 +122,18 @@ void AQPPipeBuilder::Server_UpdateHitResult_Implementation(const FHitResult& hit
 {
 	/** Additional distance, because the driver's camera is behind the pipe builder. */
 	constexpr double FromCamera = 2'000;
-	if (hitResult.bBlockingHit && FVector::Dist(hitResult.ImpactPoint, GetActorLocation()) <= Reach + FromCamera)
+	/** Maximum distance of the trace's ends. Generous, because the driver's computer may already show the pipe builder elsewhere. */
+	constexpr double Furthest = 10 * Reach;
+	const auto isWithin = [this](const FVector& place, double distance)
+	{ return FVector::Dist(place, GetActorLocation()) <= distance; };
+	if (hitResult.bBlockingHit && isWithin(hitResult.ImpactPoint, Reach + FromCamera) &&
+		isWithin(hitResult.TraceStart, Furthest) && isWithin(hitResult.TraceEnd, Furthest))
 	{
 		mHitResult = hitResult;
+		// The same for every line trace. A manipulated client could send another location, and the pipe would lead there.
+		mHitResult.Location = hitResult.ImpactPoint;
+		mHitResult.ImpactNormal = hitResult.ImpactNormal.GetSafeNormal();
+		mHitResult.Normal = hitResult.Normal.GetSafeNormal();
 	}
 }
 
