@@ -185,6 +185,10 @@ namespace
 				{
 					return MoveTruck(*static_cast<const FTruckPlace*>(arguments));
 				}
+				if (function.GetFName() == TEXT("Server_UpdateHitResult") && Random.RandHelper(2) == 0)
+				{
+					return Aim(static_cast<const AActor&>(target), *static_cast<const FHitResult*>(arguments));
+				}
 				return IsAboutMoving(*function.GetOuterUClass()) ? damage(target, function, arguments) : arguments;
 			};
 		}
@@ -246,6 +250,17 @@ namespace
 			TruckPlace.Rotation = FRotator(Random.FRandRange(-180., 180.), Random.FRandRange(-180., 180.), 0).Quaternion();
 			TruckPlace.Velocity = Direction * Pick({0., 1e4, -1e4, 1e300});
 			return &TruckPlace;
+		}
+
+		/** Aims at a place around the pipe layer, above it, below it or in its middle. */
+		void* Aim(const AActor& builder, const FHitResult& hit)
+		{
+			const double distance = Pick({0., 1e-3, 30., 1000., 25000.});
+			AimedHit = hit;
+			AimedHit.ImpactPoint = AimedHit.Location =
+				builder.GetActorLocation() + Pick({Random.VRand(), FVector::UpVector, FVector::DownVector}) * distance;
+			AimedHit.ImpactNormal = AimedHit.Normal = Pick({Random.VRand(), FVector::ZeroVector, FVector::DownVector});
+			return &AimedHit;
 		}
 
 		static bool IsAboutMoving(const UClass& type)
@@ -456,6 +471,7 @@ namespace
 		double Clock = 0.;
 		bool IsSending = false;
 		FTruckPlace TruckPlace;
+		FHitResult AimedHit;
 		FVector Direction;
 		bool bIsFlying = false;
 	};
