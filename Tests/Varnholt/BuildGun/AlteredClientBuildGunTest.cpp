@@ -3,6 +3,7 @@
 #include "BuildingPlayers.h"
 #include "Components/SplineComponent.h"
 #include "Holograms/QPConstructHologramMessage.h"
+#include "Pipes/Tubes/QPBuildablePipeHyper.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Storage/QPBuildableStorage.h"
 #include "UObject/CoreNet.h"
@@ -204,6 +205,32 @@ TEST_F(AlteredClientBuildGun, CannotPutTwoDrillsOnOneDeposit)
 	Send(usual);
 	Bench.Settle(32);
 	EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), before + 1);
+}
+
+/** Valves, for example, are built into pipes, and tubes are another kind of line. */
+TEST_F(AlteredClientBuildGun, CannotPutPartsOfPipesIntoTubes)
+{
+	const FVector start(600, 900, 300);
+	const FVector way(800, 0, 0);
+	AQPBuildablePipeHyper* const tube = Bench.Server->SpawnActorDeferred<AQPBuildablePipeHyper>(
+		LoadSample<AQPBuildablePipeHyper>(TEXT("Pipes/Build_Tube")), FTransform(start));
+	*tube->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
+	tube->FinishSpawning(FTransform(start));
+	const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Pipes/Recipe_BuildPipeCross"));
+	const int32 before = FindBuildings(Bench.Server, recipe).Num();
+	AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(recipe);
+	GivePrice(TEXT("Eve"), recipe);
+	GetBody(Eve)->HotKeyRecipe(recipe);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(Eve) && Bench.FindCopy(Eve, tube); }));
+	AQPHologram* const preview = GetPreview(Eve);
+	preview->SetActorLocation(start + way / 2);
+	const auto findMember = [preview](const TCHAR* name) { return preview->GetClass()->FindPropertyByName(name); };
+	static_cast<const FObjectPropertyBase*>(findMember(TEXT("mSnappedPipe")))
+		->SetObjectPropertyValue_InContainer(preview, Bench.FindCopy(Eve, tube));
+	*findMember(TEXT("mSnappedPipeOffset"))->ContainerPtrToValuePtr<float>(preview) = float(way.X / 2);
+	Send(Write());
+	Bench.Settle(32);
+	EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), before);
 }
 
 /** The server would load the selected blueprint once for each part. */

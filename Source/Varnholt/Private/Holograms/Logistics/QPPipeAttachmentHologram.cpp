@@ -407,14 +407,16 @@ void AQPPipeAttachmentHologram::CheckValidPlacement()
 	Super::CheckValidPlacement();
 	if (mSnappedConnectionComponent)
 	{
-		const FVector own = mPipeConnectionComponents[mSnapConnectionIndex]->GetComponentLocation();
-		if (!isFree || !IsPartnerAt(mSnappedConnectionComponent, own) || mSnappedConnectionComponent->IsConnected())
+		const UQPPipeConnectionComponentBase* const own = mPipeConnectionComponents[mSnapConnectionIndex];
+		if (!isFree || !IsPartnerAt(mSnappedConnectionComponent, own->GetComponentLocation()) ||
+			!own->CanSnapTo(mSnappedConnectionComponent) || mSnappedConnectionComponent->IsConnected())
 		{
 			AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 		}
 		return;
 	}
-	const bool isPipeThere = IQPDismantleInterface::IsStillThere(mSnappedPipe) &&
+	// An altered client could send a tube as the pipe of a valve.
+	const bool isPipeThere = IQPDismantleInterface::IsStillThere(mSnappedPipe) && mSnappedPipe->IsA(mBasePipeClass) &&
 							 IQPDismantleInterface::Execute_CanDismantle(mSnappedPipe) &&
 							 mSnappedPipeOffset <= mSnappedPipe->GetLength() && IsInside(mSnappedPipe, mSnappedPipeOffset);
 	if (isPipeThere)

@@ -78,7 +78,7 @@ void AQPPipePartHologram::CheckValidPlacement()
 	Super::CheckValidPlacement();
 	if (mSnappedConnectionComponent &&
 		(!isFree || !IsPartnerAt(mSnappedConnectionComponent, mSnapConnection->GetComponentLocation()) ||
-			mSnappedConnectionComponent->IsConnected()))
+			!mSnapConnection->CanSnapTo(mSnappedConnectionComponent) || mSnappedConnectionComponent->IsConnected()))
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 	}
