@@ -178,6 +178,24 @@ TEST_F(AlteredClientBuildGun, CannotOverloadTheServerWithBuildRequests)
 	EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), before + 1) << "and a moment later like everybody";
 }
 
+/** The server searches for buildings around the preview. Near the largest numbers, this search never ended. */
+TEST_F(AlteredClientBuildGun, CannotNudgePreviewsOutOfTheWorld)
+{
+	constexpr double EdgeOfNumbers = 2147483647. * 3000. + 1500.;
+	GetBody(Eve)->HotKeyRecipe(FindRecipe(TEXT("Recipe_BuildSmallContainer")));
+	LookAt(Eve, FVector(600, 900, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(Eve) && !GetPreview(Eve)->IsHidden(); }));
+	UQPBuildGunState* const state = GetBody(Eve)->GetBuildGun()->GetCurrentState();
+	state->ProcessEvent(state->FindFunctionChecked(TEXT("Server_ToggleHologramPositionLock")), nullptr);
+	FVector offset(EdgeOfNumbers, 0, 0);
+	state->ProcessEvent(state->FindFunctionChecked(TEXT("Server_UpdateNudgeOffset")), &offset);
+	Bench.Settle();
+	const AQPBuildGun* const gun = FindOnServer(TEXT("Eve"))->GetPawn<AQPCharacterPlayer>()->GetBuildGun();
+	const AQPHologram* const preview = Cast<UQPBuildGunStateBuild>(gun->GetCurrentState())->GetHologram();
+	EXPECT_TRUE(preview->IsHologramLocked());
+	EXPECT_LT(preview->GetActorLocation().Size(), 10000);
+}
+
 /** The server checks all parts before it builds the first one. So both drills would find the deposit free. */
 TEST_F(AlteredClientBuildGun, CannotPutTwoDrillsOnOneDeposit)
 {

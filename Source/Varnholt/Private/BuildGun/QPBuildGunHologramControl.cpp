@@ -123,7 +123,9 @@ void UQPBuildGunStateBuild::OnHologramNudgeOffsetChanged(AQPHologram* hologram, 
 QP_SERVER_CALL(UQPBuildGunStateBuild, Server_UpdateNudgeOffset).PerSecond(120);
 void UQPBuildGunStateBuild::Server_UpdateNudgeOffset_Implementation(const FVector& offset)
 {
-	if (IsValid(mHologram.Get()) && !offset.ContainsNaN())
+	// AddNudgeOffset limits the offset on the client. An altered client could send more, and some searches never end that far away.
+	constexpr double Farthest = 100'000.;
+	if (IsValid(mHologram.Get()) && !offset.ContainsNaN() && offset.GetAbsMax() <= Farthest)
 	{
 		mHologram->SetNudgeOffset(offset);
 	}
