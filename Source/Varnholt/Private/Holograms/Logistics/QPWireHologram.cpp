@@ -517,9 +517,14 @@ bool AQPWireHologram::DoEndsMatch() const
 {
 	const UQPCircuitConnectionComponent* const first = mConnections[0];
 	const UQPCircuitConnectionComponent* const second = mConnections[1];
-	// The preview of a new pole always matches, because its connection is chosen after the pole was built.
-	return second->GetOwner()->IsA<AQPHologram>() ||
-		   (CanTakeWire(first, second, EPowerConnectionType::PCT_Any) && CanTakeWire(second, first, GetConnectionType(first)));
+	if (const AQPHologram* const pole = Cast<AQPHologram>(second->GetOwner()))
+	{
+		// A new pole always matches, because its connection is chosen after the pole was built. Altered clients may send other previews, for
+		// example those of other players.
+		return !pole->IsDisabled() && (pole == GetParentHologram() || pole->GetParentHologram() == this) &&
+			   !first->GetOwner()->IsA<AQPHologram>();
+	}
+	return CanTakeWire(first, second, EPowerConnectionType::PCT_Any) && CanTakeWire(second, first, GetConnectionType(first));
 }
 
 void AQPWireHologram::CheckValidSnap()
@@ -613,7 +618,9 @@ AActor* AQPWireHologram::Construct(TArray<AActor*>& out_children, FNetConstructi
 	AQPBuildableWire* const wire = CastChecked<AQPBuildableWire>(Super::Construct(out_children, constructionID));
 	for (int32 index = numOthers; index < out_children.Num(); ++index)
 	{
-		if (const AQPBuildablePowerPole* const pole = Cast<AQPBuildablePowerPole>(out_children[index]))
+		const AQPBuildablePowerPole* const pole = Cast<AQPBuildablePowerPole>(out_children[index]);
+		// Altered clients may send several poles.
+		if (pole && !wire->GetConnection(1))
 		{
 			const EPowerConnectionType type = GetConnectionType(mConnections[0]);
 			const TArray<UQPPowerConnectionComponent*> connections = pole->GetPowerConnections();
