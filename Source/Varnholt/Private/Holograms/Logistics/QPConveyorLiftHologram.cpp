@@ -411,6 +411,9 @@ void AQPConveyorLiftHologram::PostConstructMessageDeserialization()
 	{
 		// Drops connections that are too far away, because a client can send any connection in its message.
 		mUpgradedConveyorLift = nullptr;
+		// An altered client could send a scale, and a huge lift would be in everybody's way.
+		mTopTransform.SetScale3D(FVector::OneVector);
+		OnRep_TopTransform();
 		for (const int32 end : {0, 1})
 		{
 			const UQPFactoryConnectionComponent* const own = mConnectionComponents[end];
