@@ -109,7 +109,8 @@ bool AQPBlueprintHologram::PrepareForNext()
 	SetScrollRotateValue(GetScrollRotateValue());
 	SetIsChanged(false);
 	SetIsPendingToBeConstructed(false);
-	return IsValid(mBlueprintDescriptor.Get());
+	// Altered clients may send parts. The server would check them in each frame.
+	return IsValid(mBlueprintDescriptor.Get()) && GetHologramChildren().IsEmpty();
 }
 
 /** Fits a machine's legs to the ground. If one foot has no ground below it, all legs keep their lengths. */
