@@ -15,6 +15,7 @@
 #include "Engine/World.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameplayEvents.h"
+#include "Holograms/Logistics/QPSplineHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -187,7 +188,11 @@ bool UQPBuildGunStateBuild::ReadConstructMessage(const FNetConstructionID& id, c
 		mHologram->SerializeConstructMessage(archive, id);
 		if (!bits.IsError() && !archive.IsError())
 		{
-			mNumPreviewsLeft -= FHologramHelpers::CountPreviews(*mHologram);
+			// Long roads consist of hundreds of meshes, which take up several MB. Belts, pipes and tracks never have more than the usual number.
+			constexpr int32 UsualMeshes = 50;
+			constexpr double PerMesh = 0.5;
+			const int32 numMeshes = mHologram->IsA<AQPSplineHologram>() ? mHologram->GetComponents().Num() : 0;
+			mNumPreviewsLeft -= FHologramHelpers::CountPreviews(*mHologram) + FMath::Max(numMeshes - UsualMeshes, 0) * PerMesh;
 			mHologram->PostConstructMessageDeserialization();
 			return true;
 		}
