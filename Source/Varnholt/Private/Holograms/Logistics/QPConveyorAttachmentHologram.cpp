@@ -268,6 +268,9 @@ void AQPConveyorAttachmentHologram::PostConstructMessageDeserialization()
 	mUpgradedConveyorAttachment = CanTakePlaceOf(mUpgradedConveyorAttachment) ? mUpgradedConveyorAttachment : nullptr;
 	if (mUpgradedConveyorAttachment)
 	{
+		// An altered client could also send a belt. The server would split it, wherever it is.
+		mSnappedConveyor = nullptr;
+		mSnappedConnection = nullptr;
 		SetActorTransform(mUpgradedConveyorAttachment->GetActorTransform());
 	}
 	else if (IsValid(mSnappedConveyor.Get()))
