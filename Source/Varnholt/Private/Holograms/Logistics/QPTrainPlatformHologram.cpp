@@ -14,6 +14,7 @@
 
 /** Distance within which a platform snaps to the end of another one, in cm */
 static constexpr float SnapDistance = 700;
+static const TCHAR* const TrackName = TEXT("Track");
 
 void AQPTrainPlatformHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -54,7 +55,7 @@ void AQPTrainPlatformHologram::SpawnChildren(AActor* hologramOwner, const FVecto
 	if (mRailroadTrackRecipe)
 	{
 		mRailroadTrackHologram = CastChecked<AQPRailroadTrackHologram>(
-			SpawnChildHologramFromRecipe(this, TEXT("Track"), mRailroadTrackRecipe, hologramOwner, spawnLocation));
+			SpawnChildHologramFromRecipe(this, TrackName, mRailroadTrackRecipe, hologramOwner, spawnLocation));
 	}
 }
 
@@ -187,6 +188,8 @@ void AQPTrainPlatformHologram::PostHologramPlacement(const FHitResult& hitResult
 
 void AQPTrainPlatformHologram::PostConstructMessageDeserialization()
 {
+	// Looks up the track again, because reading the message may have replaced it.
+	mRailroadTrackHologram = Cast<AQPRailroadTrackHologram>(FindChildHologramByName(TrackName));
 	Super::PostConstructMessageDeserialization();
 	FindConnectedPlatforms();
 	OnHologramTransformUpdated();
