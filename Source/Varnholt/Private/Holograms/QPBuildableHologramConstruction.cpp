@@ -28,10 +28,26 @@ void AQPBuildableHologram::ClearPlants(const AQPBuildable& buildable)
 	};
 	TArray<FCleared> cleared;
 	FBox reach(ForceInit);
+	/** Cells of a horizontal grid that the boxes touch. Excludes most plants beside a long road without testing hundreds of boxes. */
+	TSet<FIntPoint> cells;
+	const auto getCell = [](const FVector& place)
+	{
+		constexpr double CellSize = 1000.;
+		return FIntPoint(FMath::FloorToInt(place.X / CellSize), FMath::FloorToInt(place.Y / CellSize));
+	};
 	const auto add = [&](const FTransform& place, const FBox& box)
 	{
 		cleared.Add({place, box.ExpandBy(Beside)});
-		reach += cleared.Last().Box.TransformBy(place);
+		const FBox bounds = cleared.Last().Box.TransformBy(place);
+		reach += bounds;
+		const FIntPoint last = getCell(bounds.Max);
+		for (FIntPoint cell = getCell(bounds.Min); cell.X <= last.X; ++cell.X)
+		{
+			for (cell.Y = getCell(bounds.Min).Y; cell.Y <= last.Y; ++cell.Y)
+			{
+				cells.Add(cell);
+			}
+		}
 	};
 	if (const FBox box = buildable.GetCombinedClearanceBox(); box.IsValid)
 	{
@@ -66,8 +82,9 @@ void AQPBuildableHologram::ClearPlants(const AQPBuildable& buildable)
 			{
 				FTransform plant;
 				plants->GetInstanceTransform(instance, plant, true);
-				return !cleared.ContainsByPredicate([&](const FCleared& part)
-					{ return part.Box.IsInside(part.Place.InverseTransformPosition(plant.GetLocation())); });
+				return !cells.Contains(getCell(plant.GetLocation())) ||
+					   !cleared.ContainsByPredicate([&](const FCleared& part)
+						   { return part.Box.IsInside(part.Place.InverseTransformPosition(plant.GetLocation())); });
 			});
 		foliage->RemoveFoliageInstances(nullptr, plants, instances);
 	}
