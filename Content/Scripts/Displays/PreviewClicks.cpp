@@ -39,6 +39,13 @@ namespace
 			   preview.IsA<AQPJumpPadLauncherHologram>() || preview.IsA<AQPPipelineSupportHologram>() ||
 			   (preview.IsA<AQPStandaloneSignHologram>() && preview.GetHologramChildren().ContainsByPredicate(isAdjustable));
 	}
+
+	/** Returns true for a pole or socket that will be built into a wire. Both halves of the wire are parts of its preview. */
+	bool IsBuiltIntoWire(const AQPHologram& preview)
+	{
+		return preview.GetHologramChildren().ContainsByPredicate(
+			[](const AQPHologram* part) { return IsValid(part) && part->IsA<AQPWireHologram>() && !part->IsDisabled(); });
+	}
 }
 
 FString TellStart(const AQPCharacterPlayer* body, const AQPHologram& preview)
@@ -80,6 +87,11 @@ FString TellNextClick(const AQPHologram& preview, bool isHalfDone)
 		return preview.IsUpgrade() || !preview.CanTakeNextBuildStep() ? FString()
 			   : isHalfDone                                           ? click + TEXT(" sets its other end")
 																	  : click + TEXT(" sets its start");
+	}
+	if (IsBuiltIntoWire(preview))
+	{
+		return click +
+			   (isHalfDone ? TEXT(" builds it here") : TEXT(" selects the wire, and another click at its place builds it"));
 	}
 	return isHalfDone               ? TEXT("; its place is set") + TellReach(preview) + TEXT("; ") + key + TEXT(" builds it")
 		   : IsPlacedFirst(preview) ? click + TEXT(" sets its place, and another click builds it")
