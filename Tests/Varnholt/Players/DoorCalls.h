@@ -39,6 +39,8 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_Point(FVector place);
 	UFUNCTION(Server, Reliable)
+	void Server_Turn(FQuat rotation);
+	UFUNCTION(Server, Reliable)
 	void Server_Haunt();
 	UFUNCTION(Server, Reliable)
 	void Server_Rule();

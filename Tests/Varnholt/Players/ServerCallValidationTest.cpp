@@ -62,6 +62,10 @@ void UDoorCalls::Server_Point_Implementation(FVector)
 {
 	++NumRun;
 }
+void UDoorCalls::Server_Turn_Implementation(FQuat)
+{
+	++NumRun;
+}
 void UDoorCalls::Server_Haunt_Implementation()
 {
 	++NumRun;
@@ -140,6 +144,9 @@ TEST_F(ServerCallValidation, RejectsInvalidCallsFromClients)
 	expect("one's own", 1, [&] { calls->Server_Touch(copy(body->GetInventory())); });
 	expect("a place at hand", 1, [&] { calls->Server_Point(body->GetActorLocation()); });
 	expect("a place far away", 0, [&] { calls->Server_Point(FVector::ZeroVector); });
+
+	expect("a rotation", 1, [&] { calls->Server_Turn(FQuat::Identity); });
+	expect("a rotation that cannot be normalized", 0, [&] { calls->Server_Turn(FQuat(1e300, 0, 0, 1e300)); });
 
 	const FString longText = FString(TEXT("x")).RightPad(300);
 	TArray<int32> longList;

@@ -183,8 +183,10 @@ private:
 		if (const FNumericProperty* const number = CastField<FNumericProperty>(&argument))
 		{
 			const UEnum* const choices = number->GetIntPropertyEnum();
-			const bool isFinite = number->IsInteger() || FMath::IsFinite(number->GetFloatingPointPropertyValue(value));
-			return !isFinite                                       ? TEXT("a number is not finite")
+			// The square of a larger number overflows. A rotation with such numbers would become NaN when it is normalized.
+			constexpr double Largest = 1e100;
+			const bool isSafe = number->IsInteger() || FMath::Abs(number->GetFloatingPointPropertyValue(value)) < Largest;
+			return !isSafe                                         ? TEXT("a number is not finite or too large")
 				   : choices && !IsKnown(*choices, *number, value) ? TEXT("there is no such choice")
 																   : nullptr;
 		}
