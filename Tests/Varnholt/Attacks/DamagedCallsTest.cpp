@@ -1,5 +1,7 @@
 #include "AlteredClient.h"
 #include "AttackedServer.h"
+#include "Mangle.h"
+#include "ThingUser.h"
 
 TEST_F(Attacks, WithDamagedCalls)
 {
@@ -9,7 +11,12 @@ TEST_F(Attacks, WithDamagedCalls)
 		[&](FNetMachine& machine) -> FSend
 		{
 			const TSharedRef<FAlteredClient> mallory = MakeShared<FAlteredClient>(machine, ++seed);
+			const TSharedRef<FThingUser> user = MakeShared<FThingUser>(Bench, machine, seed + GetMangleSeed());
 			mallory->DamageCalls();
-			return [mallory] { mallory->Repeat(CallsPerFrame); };
+			return [mallory, user]
+			{
+				user->Tick();
+				mallory->Repeat(CallsPerFrame);
+			};
 		});
 }
