@@ -7,11 +7,13 @@
 #include "Engine/World.h"
 #include "Environment/QPDecorationActor.h"
 #include "Equipment/QPBoomBoxPlayer.h"
+#include "HAL/PlatformTime.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Items/PuttingDown.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "Math/RotationMatrix.h"
+#include "Misc/CoreGlobals.h"
 #include "Player/QPPlayerState.h"
 #include "Resources/QPPortableMiner.h"
 #include "Resources/QPResourceSettings.h"
@@ -449,16 +451,34 @@ static bool FindGroundBelow(AActor& thing, FHitResult& hit)
 	constexpr double AboveIt = 20.;
 	// Depth of the search in cm. Larger than the height of all buildings.
 	constexpr double DeepestFall = 20000.;
+	const UWorld& world = *thing.GetWorld();
 	const FVector location = thing.GetActorLocation();
+	const auto liesOnIt = [&location](const AActor* other)
+	{ return FallsToGround(other) && other->GetActorLocation().Z > location.Z; };
 	TArray<AActor*> ignored = {&thing};
-	while (TraceGround(*thing.GetWorld(), hit, location + FVector(0, 0, AboveIt), location - FVector(0, 0, DeepestFall), ignored))
+	while (TraceGround(world, hit, location + FVector(0, 0, AboveIt), location - FVector(0, 0, DeepestFall), ignored))
 	{
-		if (!FallsToGround(hit.GetActor()) || hit.GetActor()->GetActorLocation().Z <= location.Z)
+		if (!liesOnIt(hit.GetActor()))
 		{
 			return true;
 		}
 		// Ignores an object that lies on `thing`, because it is not the ground.
 		ignored.Add(hit.GetActor());
+		if (ignored.Num() == 2)
+		{
+			// Finds the others at once. In a heap of thousands of items, a trace for each of them would take seconds.
+			TArray<FOverlapResult> overlaps;
+			world.OverlapMultiByObjectType(overlaps, location + FVector(0, 0, AboveIt / 2), FQuat::Identity,
+				FCollisionObjectQueryParams(FCollisionObjectQueryParams::AllDynamicObjects),
+				FCollisionShape::MakeBox(FVector(1, 1, AboveIt / 2)));
+			for (const FOverlapResult& overlap : overlaps)
+			{
+				if (liesOnIt(overlap.GetActor()))
+				{
+					ignored.Add(overlap.GetActor());
+				}
+			}
+		}
 	}
 	return false;
 }
@@ -496,6 +516,35 @@ static void FallToGround(AActor* thing)
 	thing->FlushNetDormancy();
 	AQPItemPickup_Spawnable::LetFall(thing->GetWorld(), from);
 	AQPItemPickup_Spawnable::LetFallFromVehicle(thing);
+}
+
+/** Objects that fall in the next ticks. Each is listed once, although all falling items of a heap report all others. */
+static TSet<TWeakObjectPtr<AActor>>& GetFalling()
+{
+	static TSet<TWeakObjectPtr<AActor>> falling;
+	return falling;
+}
+
+/** Lets an object fall in the next tick, or later if many others fall. A heap of thousands of items would stop the server otherwise. */
+static void FallSoon(const UWorld& world, TWeakObjectPtr<AActor> thing)
+{
+	world.GetTimerManager().SetTimerForNextTick(
+		[thing]
+		{
+			constexpr double MaxSecondsPerFrame = 0.01;
+			static uint64 frame = 0;
+			static double seconds = 0.;
+			seconds = Exchange(frame, GFrameCounter) == GFrameCounter ? seconds : 0.;
+			if (thing.IsValid() && seconds > MaxSecondsPerFrame)
+			{
+				FallSoon(*thing->GetWorld(), thing);
+				return;
+			}
+			const double start = FPlatformTime::Seconds();
+			GetFalling().Remove(thing);
+			FallToGround(thing.Get());
+			seconds += FPlatformTime::Seconds() - start;
+		});
 }
 
 static void WaitOnVehicle(AActor* thing, bool wasOnVehicle)
@@ -538,11 +587,10 @@ void AQPItemPickup_Spawnable::LetFall(const UWorld* world, const FBox& from)
 		FCollisionShape::MakeBox(from.GetExtent() + FVector(Beside)));
 	for (const FOverlapResult& overlap : overlaps)
 	{
-		AActor* const thing = overlap.GetActor();
-		if (FallsToGround(thing))
+		if (FallsToGround(overlap.GetActor()) && !GetFalling().Contains(overlap.GetActor()))
 		{
-			world->GetTimerManager().SetTimerForNextTick(
-				FTimerDelegate::CreateWeakLambda(thing, [thing] { FallToGround(thing); }));
+			GetFalling().Add(overlap.GetActor());
+			FallSoon(*world, overlap.GetActor());
 		}
 	}
 }
