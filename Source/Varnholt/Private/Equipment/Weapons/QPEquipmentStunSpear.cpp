@@ -172,7 +172,10 @@ bool AQPEquipmentStunSpear::CouldReach(const FHitResult& hit, const FVector& fro
 	constexpr double Tolerance = 1.8;
 	const double reach = mAttackDistance * Tolerance;
 	const AActor* const actor = hit.GetActor();
-	if (!IsValid(actor) || FVector::Dist(hit.Location, from) > reach || FVector::Dist(hit.ImpactPoint, from) > reach ||
+	// With longer normals, UQPRadialDamageType would explode far away from the hit.
+	constexpr double MaxNormalSize = 1.1;
+	if (!IsValid(actor) || FMath::Max(hit.Normal.Size(), hit.ImpactNormal.Size()) > MaxNormalSize ||
+		FVector::Dist(hit.Location, from) > reach || FVector::Dist(hit.ImpactPoint, from) > reach ||
 		actor->GetComponentsBoundingBox().ComputeSquaredDistanceToPoint(from) > FMath::Square(reach))
 	{
 		return false;
