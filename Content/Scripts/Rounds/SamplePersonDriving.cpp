@@ -82,11 +82,13 @@ static FTruckGoal GetGoal(const AActor& thing)
 bool FSamplePerson::DriveTo(const AActor& thing)
 {
 	// Needed because a truck does not record its route while its window is open.
-	if (!CloseWindow())
+	const AQPWheeledVehicle* const driven = CloseWindow() ? Cast<AQPWheeledVehicle>(Player->GetPawn()) : nullptr;
+	// The player may have lost the truck since the last frame.
+	if (!driven)
 	{
 		return false;
 	}
-	const AQPWheeledVehicle& truck = *CastChecked<AQPWheeledVehicle>(Player->GetPawn());
+	const AQPWheeledVehicle& truck = *driven;
 	const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(&thing);
 	const AQPTargetPoint* const start = FindStart(truck);
 	const bool isEnd = start && (station ? EndsAt(*station, *start) : EndsAt(GetThingBox(thing), *start));
@@ -100,11 +102,13 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 
 bool FSamplePerson::DriveTo(const FBox& thing)
 {
-	if (!CloseWindow())
+	const AQPWheeledVehicle* const driven = CloseWindow() ? Cast<AQPWheeledVehicle>(Player->GetPawn()) : nullptr;
+	// The player may have lost the truck since the last frame.
+	if (!driven)
 	{
 		return false;
 	}
-	const AQPWheeledVehicle& truck = *CastChecked<AQPWheeledVehicle>(Player->GetPawn());
+	const AQPWheeledVehicle& truck = *driven;
 	const AQPTargetPoint* const start = FindStart(truck);
 	if (start && EndsAt(thing, *start))
 	{
