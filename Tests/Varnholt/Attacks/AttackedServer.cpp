@@ -82,6 +82,13 @@ void FRandomPlayer::Tick()
 
 // FAttackedServerTest
 
+/** Returns true if the player has a character, even if it drives a vehicle at the moment. */
+static bool HasBody(const FNetMachine& client)
+{
+	const APlayerController* const controller = client.GetController();
+	return controller && AQPCharacterPlayer::FindBody(controller->GetPawn());
+}
+
 double FAttackedServerTest::AttackFor(double seconds, TFunctionRef<FSend(FNetMachine& mallory)> begin)
 {
 	/** Time that a client gets to join, in frames. */
@@ -94,7 +101,7 @@ double FAttackedServerTest::AttackFor(double seconds, TFunctionRef<FSend(FNetMac
 	while (FPlatformTime::Seconds() < end && !HasFatalFailure())
 	{
 		// She stays in the game while she has no body of her own, for example in a vehicle.
-		const bool isInGame = mallory && (send ? (*mallory)->IsNetMode(NM_Client) : GetBody(*mallory) != nullptr);
+		const bool isInGame = mallory && (send ? (*mallory)->IsNetMode(NM_Client) : HasBody(*mallory));
 		if (mallory && !isInGame && (send || ++numFrames > MaxJoiningFrames))
 		{
 			send = nullptr;
@@ -186,5 +193,7 @@ void FAttackedServerTest::ExpectToLoadFromSave()
 	WaitForBackgroundTasks();
 	Bench.Server.Browse(TEXT("memory://Camp?listen?loadgame=Attacked"));
 	EXPECT_EQ(listBuildings(), buildings);
-	Join(TEXT("Ann"));
+	const FNetMachine& ann = Bench.AddClient(TEXT("?Name=Ann"));
+	constexpr float MaxJoiningSeconds = 30.f;
+	EXPECT_TRUE(Bench.StepUntil([&] { return HasBody(ann); }, MaxJoiningSeconds)) << "Ann cannot join again";
 }
