@@ -5,8 +5,8 @@
 #include "Net/NetInterference.h"
 #include "NetBench.h"
 #include "UObject/Class.h"
-#include "UObject/Property.h"
 #include "UObject/NoExportTypes.h"
+#include "UObject/Property.h"
 #include "UObject/StructOnScope.h"
 
 #include <limits>
