@@ -371,6 +371,8 @@ void AQPPlayerController::Suicide()
 	}
 }
 
+// Limited because each death leads to a new character, whose memory is only freed by the next garbage collection.
+QP_SERVER_CALL(AQPPlayerController, Server_Suicide).PerSecond(1);
 void AQPPlayerController::Server_Suicide_Implementation()
 {
 	Suicide();
