@@ -18,6 +18,7 @@
 #include "Progression/QPResearchManager.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "Settings/QPGameRulesSubsystem.h"
+#include "TimerManager.h"
 #include "VarnholtLog.h"
 
 AQPGameState::AQPGameState() : mFreePlayerColors(UQPPlayerSettings::Get()->mPlayerColors) {}
@@ -275,6 +276,21 @@ void AQPGameState::Server_SetPublicTodoList(const FString& newTodoList)
 		return;
 	}
 	mPublicTodoList = newTodoList;
+	mHasNewPublicTodoList = true;
+	if (!GetWorldTimerManager().IsTimerActive(mPublicTodoListTimer))
+	{
+		SendPublicTodoList();
+	}
+}
+
+void AQPGameState::SendPublicTodoList()
+{
+	// Limits how often players get the list. Otherwise, a client that changes a long list in each frame could fill slow connections.
+	constexpr float SecondsBetween = 0.5f;
+	if (!Exchange(mHasNewPublicTodoList, false))
+	{
+		return;
+	}
 	for (APlayerState* const player : PlayerArray)
 	{
 		if (AQPPlayerState* const recipient = Cast<AQPPlayerState>(player))
@@ -282,6 +298,7 @@ void AQPGameState::Server_SetPublicTodoList(const FString& newTodoList)
 			recipient->Client_UpdatePublicTodoList(mPublicTodoList);
 		}
 	}
+	GetWorldTimerManager().SetTimer(mPublicTodoListTimer, this, &AQPGameState::SendPublicTodoList, SecondsBetween, false);
 }
 
 void AQPGameState::SetCheatNoCost(bool noCost)

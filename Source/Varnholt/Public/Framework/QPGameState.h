@@ -3,6 +3,7 @@
 #include "Common/QPSaveInterface.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Customization/QPSwatchGroup.h"
+#include "Engine/TimerHandle.h"
 #include "GameFramework/GameState.h"
 #include "Map/QPMapArea.h"
 #include "Misc/DateTime.h"
@@ -339,6 +340,8 @@ private:
 	void RepairLightColors();
 	void RepairSwatchGroups();
 	void TryGiveStartingRecipes(const AQPCharacterPlayer* inPlayer);
+	/** Server: sends the shared to-do list to all players. */
+	void SendPublicTodoList();
 	void SubmitNumPlayersTelemetry() const;
 	void SubmitCheatTelemetry() const;
 
@@ -431,6 +434,10 @@ private:
 	/** Replicated only when a client joins. Later changes are sent by remote calls. */
 	UPROPERTY(SaveGame, Replicated)
 	FString mPublicTodoList;
+	/** Server: active for a moment after SendPublicTodoList. */
+	FTimerHandle mPublicTodoListTimer;
+	/** True if mPublicTodoList has changed since SendPublicTodoList. */
+	bool mHasNewPublicTodoList = false;
 	UPROPERTY(SaveGame, Replicated)
 	bool mCheatNoCost = false;
 	UPROPERTY(EditDefaultsOnly)
