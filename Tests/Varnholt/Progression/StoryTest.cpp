@@ -11,6 +11,8 @@
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Progression/QPStorySubsystem.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "UObject/Class.h"
+#include "UObject/Property.h"
 
 #include <gtest/gtest.h>
 
@@ -88,6 +90,10 @@ TEST_F(Story, MessagesCanBeSkippedLineByLine)
 	// She finds the second ore before her client can report the first message as heard.
 	Find(TEXT("Ann"), TEXT("Items/Desc_IronOre"));
 	Find(TEXT("Ann"), TEXT("Items/Desc_IronOre"));
+	const FArrayProperty* const unheard =
+		FindFProperty<FArrayProperty>(AQPStorySubsystem::StaticClass(), TEXT("mUnheardMessages"));
+	EXPECT_EQ(1, FScriptArrayHelper(unheard, unheard->ContainerPtrToValuePtr<void>(AQPStorySubsystem::Get(Bench.Server))).Num())
+		<< "Otherwise, saves could grow without limit";
 	EXPECT_TRUE(Bench.StepUntil([&] { return getLine() == TEXT("You have found ore."); }));
 	Ann.GetScreen().Press(EKeys::BackSpace);
 	Bench.Step(2);

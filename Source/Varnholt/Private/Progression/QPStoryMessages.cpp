@@ -97,13 +97,15 @@ void AQPStorySubsystem::TryPlayMessages(const TArray<UQPMessage*>& messages, AQP
 		AQPPlayerState* const state = receiver->GetPlayerState<AQPPlayerState>();
 		for (UQPMessage* const message : list)
 		{
+			const auto isSame = [state, message](const FUnheardMessage& unheard)
+			{ return unheard.Player == state && unheard.Message == message; };
 			if (GSuppressAllQPAudioMessages)
 			{
 				// A suppressed message counts as heard for all receivers, local and remote.
 				state->MarkMessageAsPlayed(message);
 				NoteMessageHeard(receiver, message);
 			}
-			else if (!message->mCanBeRepeated && !CanBeDropped(*message))
+			else if (!message->mCanBeRepeated && !CanBeDropped(*message) && !mUnheardMessages.ContainsByPredicate(isSame))
 			{
 				mUnheardMessages.Add({state, message});
 			}
