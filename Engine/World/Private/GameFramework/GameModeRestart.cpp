@@ -75,9 +75,9 @@ bool AGameModeBase::ShouldSpawnAtStartSpot(AController* player)
 
 AActor* AGameModeBase::FindPlayerStart_Implementation(AController* Player, const FString& IncomingName)
 {
-	if (!IncomingName.IsEmpty())
+	// Clients send this name when they join. FNAME_Find does not create a new FName, which would never be freed.
+	if (const FName tag(*IncomingName, FNAME_Find); !tag.IsNone())
 	{
-		const FName tag(*IncomingName);
 		for (APlayerStart* const start : TActorRange<APlayerStart>(GetWorld()))
 		{
 			if (start->PlayerStartTag == tag)
