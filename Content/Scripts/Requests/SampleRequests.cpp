@@ -62,6 +62,7 @@ void USampleRequests::Server_Open_Implementation(AActor* thing)
 	mOpened = thing;
 	mOpenedBy = player;
 	GetOwnerPlayerController()->OnEndPlay.AddUniqueDynamic(this, &USampleRequests::OnPlayerLeft);
+	player->OnEndPlay.AddUniqueDynamic(this, &USampleRequests::OnPlayerLeft);
 	IQPUseableInterface::Execute_RegisterInteractingPlayer(thing, player);
 	if (bench)
 	{
@@ -75,9 +76,11 @@ void USampleRequests::Server_Close_Implementation()
 	Close();
 }
 
-void USampleRequests::OnPlayerLeft(AActor*, EEndPlayReason::Type reason)
+void USampleRequests::OnPlayerLeft(AActor* actor, EEndPlayReason::Type reason)
 {
-	if (reason == EEndPlayReason::Destroyed)
+	// The body of a player who has died may vanish while the next one has a window open.
+	const bool isOtherBody = actor->IsA<AQPCharacterPlayer>() && actor != mOpenedBy;
+	if (reason == EEndPlayReason::Destroyed && !isOtherBody)
 	{
 		Close();
 	}

@@ -102,9 +102,9 @@ public:
 private:
 	static UQPRemoteCallObject* Find(const AQPCharacterPlayer* player, TSubclassOf<UQPRemoteCallObject> type);
 	void Close();
-	/** Closes the object when the player leaves the game. */
+	/** Closes the object when the player leaves the game, or when the body that uses it vanishes. */
 	UFUNCTION()
-	void OnPlayerLeft(AActor* controller, EEndPlayReason::Type reason);
+	void OnPlayerLeft(AActor* actor, EEndPlayReason::Type reason);
 	bool IsAtHand(const UQPInventoryComponent* inventory) const;
 	/** Returns false if the player cannot have had the time for a craft, in seconds. The client measures that time, and may be manipulated. */
 	bool SpendCraftTime(float duration);

@@ -234,4 +234,6 @@ TEST_P(Camp, RejectsInventoryRequestsOutOfReach)
 	Ask(Ann)->Server_PayCraft(copy(bench), press);
 	Bench.Settle(16);
 	EXPECT_EQ(ann->GetInventory()->GetNumItems(ingot), 9);
+	ann->Destroy();
+	EXPECT_FALSE(bench->GetWorkBenchUser()) << "of a body that has vanished";
 }
