@@ -351,7 +351,7 @@ void FAlteredClient::Fill(const FProperty& property, void* value)
 	{
 		const TArray<UClass*>* const known = Types.Find(type->MetaClass);
 		const TArray<UClass*>& types = known ? *known : Types.Add(type->MetaClass, FindTypes(type->MetaClass));
-		type->SetObjectPropertyValue(value, types.IsEmpty() ? nullptr : Pick(Random, types));
+		type->SetObjectPropertyValue(value, types.IsEmpty() || Random.RandHelper(8) == 0 ? nullptr : Pick(Random, types));
 	}
 	else if (const FObjectPropertyBase* const reference = CastField<FObjectPropertyBase>(&property))
 	{

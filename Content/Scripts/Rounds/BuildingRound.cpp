@@ -147,7 +147,8 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 		[this]
 		{
 			LookAtFloor();
-			const bool isReady = GetBody()->GetBuildGun()->IsInState(EBuildGunState::BGS_DISMANTLE);
+			const AQPBuildGun* const gun = GetBody()->GetBuildGun();
+			const bool isReady = gun && gun->IsInState(EBuildGunState::BGS_DISMANTLE);
 			if (!isReady)
 			{
 				Tap(TakeDownKey);

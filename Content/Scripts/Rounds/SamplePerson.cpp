@@ -389,7 +389,8 @@ void FSamplePerson::TakeIntoGun(const FString& name)
 bool FSamplePerson::TakePaint(TSubclassOf<UQPCustomizationRecipe> paint)
 {
 	const AQPBuildGun* const gun = GetBody()->GetBuildGun();
-	const bool isTaken = gun->IsEquipped() && gun->CompareActiveCustomizationRecipeTo(paint);
+	// After a respawn, the build gun arrives later than the character.
+	const bool isTaken = gun && gun->IsEquipped() && gun->CompareActiveCustomizationRecipeTo(paint);
 	if (!isTaken)
 	{
 		TakeIntoGun(UQPItemDescriptor::GetItemName(UQPCustomizationRecipe::GetCustomizationDescriptor(paint)).ToString());

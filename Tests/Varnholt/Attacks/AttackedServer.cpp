@@ -29,24 +29,6 @@ static const TCHAR* const Rounds[] = {TEXT("PlayBuildingRound"), TEXT("PlayTalkR
 	TEXT("PlaySightsRound"), TEXT("PlayWoodRound"), TEXT("PlayArmsRound"), TEXT("PlayWaterRound"), TEXT("PlayFactoryRound"),
 	TEXT("PlayBlueprintRound"), TEXT("PlaySupplyRound"), TEXT("PlayRound")};
 
-/** Returns the duration of an attack in seconds. */
-static double GetSeconds()
-{
-	const char* const seconds = std::getenv("ALTERED_SECONDS");
-	return seconds ? std::atof(seconds) : 6.;
-}
-
-/** Returns the memory that this program uses, in MB. Does not include freed memory that the allocator keeps. */
-static double GetUsedMemory()
-{
-#ifdef WITH_ADDRESS_SANITIZER
-	return double(__sanitizer_get_current_allocated_bytes()) / (1 << 20);
-#else
-	const struct mallinfo2 info = mallinfo2();
-	return double(info.uordblks + info.hblkhd) / (1 << 20);
-#endif
-}
-
 // FRandomPlayer
 
 void FRandomPlayer::Tick()
@@ -87,6 +69,22 @@ static bool HasBody(const FNetMachine& client)
 {
 	const APlayerController* const controller = client.GetController();
 	return controller && AQPCharacterPlayer::FindBody(controller->GetPawn());
+}
+
+double FAttackedServerTest::GetSeconds()
+{
+	const char* const seconds = std::getenv("ALTERED_SECONDS");
+	return seconds ? std::atof(seconds) : 6.;
+}
+
+double FAttackedServerTest::GetUsedMemory()
+{
+#ifdef WITH_ADDRESS_SANITIZER
+	return double(__sanitizer_get_current_allocated_bytes()) / (1 << 20);
+#else
+	const struct mallinfo2 info = mallinfo2();
+	return double(info.uordblks + info.hblkhd) / (1 << 20);
+#endif
 }
 
 double FAttackedServerTest::AttackFor(double seconds, TFunctionRef<FSend(FNetMachine& mallory)> begin)

@@ -42,7 +42,9 @@ protected:
 	/** Attacks in one frame. */
 	using FSend = TFunction<void()>;
 
-	explicit FAttackedServerTest(const TCHAR* map = TEXT("Camp")) : FJoinedPlayersTest(map) {}
+	explicit FAttackedServerTest(const TCHAR* map = TEXT("Camp"), EHost host = EHost::Dedicated) : FJoinedPlayersTest(map, host)
+	{
+	}
 
 	/**
 	 * Attacks until the time is over. Then the memory must not have grown, Ann must still be in the game, and the world has to load from a
@@ -53,6 +55,10 @@ protected:
 	 */
 	void Attack(TFunctionRef<FSend(FNetMachine& mallory)> begin);
 
+	/** Returns the duration of an attack in seconds. */
+	static double GetSeconds();
+	/** Returns the memory that this program uses, in MB. Does not include freed memory that the allocator keeps. */
+	static double GetUsedMemory();
 	/** False if the attack presses Mallory's keys itself. */
 	bool bPlaysRounds = true;
 
