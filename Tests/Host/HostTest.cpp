@@ -452,8 +452,8 @@ TEST(Host, PastedCommandsWaitUntilTheNextMapIsLoaded)
 	EXPECT_NE(ann.GetLog().find("goes on with the save 'Home_autosave_0'"), std::string::npos) << ann.GetLog();
 	FHostProcess ben({"Menu", "-Login=Ben"});
 	ben.Say("Press Join 127.0.0.1:" + port);
-	ben.Say("Press Enter Hello + good evening");
-	EXPECT_TRUE(ann.WaitFor("Ben: Hello + good evening")) << ann.GetLog() << ben.GetLog();
+	ben.Say("Press Enter Hello + \"good evening\"");
+	EXPECT_TRUE(ann.WaitFor("Ben: Hello + \"good evening\"")) << ann.GetLog() << ben.GetLog();
 }
 
 TEST(Host, HotbarsAndFiltersFollowPlayersToAnotherComputer)

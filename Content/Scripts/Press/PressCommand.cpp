@@ -27,7 +27,8 @@ namespace
 			 "Truck Station\" drives there in a truck. \"Press Turn 90 -20\" turns 90 degrees to the right and looks 20 "
 			 "degrees down. \"Press Wait 60\" waits for a minute. \"Press Stop\" cancels all waiting commands. Text after a "
 			 "button or key is written into its text field: \"Press N Small Smelter\"."),
-		FConsoleCommandWithArgsDelegate::CreateLambda([](const TArray<FString>& words) { Command.Queue.Add(words); }));
+		FConsoleCommandWithArgsDelegate::CreateLambda([](const TArray<FString>& words) { Command.Queue.Add(words); }),
+		ECVF_KeepQuotes);
 }
 
 void ExpectTravel()

@@ -41,7 +41,7 @@ bool FPressQueue::SendChat(const TArray<FString>& words) const
 						!IsForField(JoinWords(words, 1, words.Num()));
 	if (isChat)
 	{
-		Seeker->GetPerson().Player->EnterChatMessage(JoinWords(words, 1, words.Num()));
+		Seeker->GetPerson().Player->EnterChatMessage(JoinText(words, 1));
 	}
 	return isChat;
 }

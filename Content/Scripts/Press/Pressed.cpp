@@ -8,9 +8,12 @@
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUDBase.h"
 #include "Interface/QPInteractWidget.h"
+#include "Misc/Parse.h"
 #include "Player/QPPlayerController.h"
 #include "PressLine.h"
 #include "SampleChoice.h"
+#include "SampleLineWindow.h"
+#include "SampleSignWindow.h"
 #include "ScreenReader.h"
 #include "UObject/WeakObjectPtr.h"
 
@@ -53,7 +56,18 @@ bool HasLine()
 
 FString JoinWords(const TArray<FString>& words, int32 first, int32 end)
 {
-	return FString::Join(TArray<FString>(words.GetData() + first, end - first), TEXT(" "));
+	TArray<FString> names(words.GetData() + first, end - first);
+	for (FString& name : names)
+	{
+		const TCHAR* text = *name;
+		name = *text == TEXT('"') ? FParse::Token(text, false) : name;
+	}
+	return FString::Join(names, TEXT(" "));
+}
+
+FString JoinText(const TArray<FString>& words, int32 first)
+{
+	return FString::Join(TArray<FString>(words.GetData() + first, words.Num() - first), TEXT(" "));
 }
 
 /** Finds a key by its name in hints, menus or common use, such as "SpaceBar", "Space Bar" or "Space". */
@@ -86,6 +100,10 @@ static FKey FindKey(const FString& name)
 FPressed::FPressed(const TArray<FString>& words)
 {
 	const UQPBaseUI* const screen = GetScreen();
+	const UQPInteractWidget* const window = FindWindow();
+	const bool isForReaders = window && (window->IsA<USampleSignWindow>() || window->IsA<USampleChatWindow>());
+	const auto getRest = [&](int32 end)
+	{ return isForReaders && !Choice ? JoinText(words, end) : JoinWords(words, end, words.Num()); };
 	for (int32 end = words.Num(); screen && end > 0 && !IsValid(); --end)
 	{
 		UWidget* const button = FindOnScreen(*screen, JoinWords(words, 0, end));
@@ -94,12 +112,12 @@ FPressed::FPressed(const TArray<FString>& words)
 		// Example: `Press GameName First Steps` writes "First Steps" into the text field GameName.
 		IsLine = button && button->IsA<UEditableText>();
 		Line = IsLine ? Cast<UEditableText>(button) : button ? FindLineBeside(*button) : nullptr;
-		Rest = JoinWords(words, end, words.Num());
+		Rest = getRest(end);
 	}
 	for (int32 end = words.Num(); end > 0 && !IsValid(); --end)
 	{
 		Key = FindKey(JoinWords(words, 0, end));
-		Rest = JoinWords(words, end, words.Num());
+		Rest = getRest(end);
 	}
 }
 

@@ -18,8 +18,10 @@ UQPInteractWidget* FindWindow();
 /** Returns true if a window is open in which the player can type a text. */
 bool HasLine();
 
-/** Joins the words from words[first] to words[end - 1] with spaces. */
+/** Joins the words from words[first] to words[end - 1] with spaces. Removes the double quotes in which players may write names. */
 FString JoinWords(const TArray<FString>& words, int32 first, int32 end);
+/** Joins the words from words[first] on with spaces, and keeps double quotes. For texts that players write for each other. */
+FString JoinText(const TArray<FString>& words, int32 first);
 
 /** Target of the console command `Press NAME TEXT`: a button, key, choice or text field. */
 class FPressed

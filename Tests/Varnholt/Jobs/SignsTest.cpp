@@ -13,14 +13,14 @@ namespace
 TEST_F(Signs, ShowWhatPlayersWriteAndCopy)
 {
 	Play({{"N Small Sign"}, {"Turn 0 -15"}, {"Click"}, {"Click"}, {"Turn 40 -15"}, {"Click"}, {"Click"}, {"Q"},
-		{"WalkTo Small Sign"}, {"E"}, {"Write title Harbor"}, {"Write text Coal"},
+		{"WalkTo Small Sign"}, {"E"}, {"Write title Harbor"}, {"Write text \"Coal\""},
 		{"Layout Lines", "Icon Arrow, Background Stripes, layout Lines"}, {"Background None", "Icon Arrow, Background None"},
-		{"Close"}, {"Ctrl + C"}, {"WalkTo Small Sign 2", "Sign / Arrow"}, {"Ctrl + V", "Small Sign: Harbor / Coal"}});
+		{"Close"}, {"Ctrl + C"}, {"WalkTo Small Sign 2", "Sign / Arrow"}, {"Ctrl + V", "Small Sign: Harbor / \"Coal\""}});
 	// Ann sees the change before the server has received it.
 	Bench.Settle();
 	SaveAndLoad();
 	Play(Join(TEXT("Ben")),
-		{{"WalkTo Small Sign 2", "Small Sign: Harbor / Coal"}, {"F", "Dismantles: Small Sign"}, {"Hold Click 2"}});
+		{{"WalkTo Small Sign 2", "Small Sign: Harbor / \"Coal\""}, {"F", "Dismantles: Small Sign"}, {"Hold Click 2"}});
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindAll<AQPBuildableSignSupport>(Bench.Server).Num() == 1; }))
 		<< "its pole goes along";
 }

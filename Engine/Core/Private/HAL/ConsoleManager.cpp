@@ -349,9 +349,11 @@ bool FConsoleManager::ProcessUserConsoleInput(const TCHAR* input, FOutputDevice&
 	if (IConsoleCommand* command = object->AsCommand())
 	{
 		TArray<FString> arguments;
-		for (FString argument; FParse::Token(text, argument, false);)
+		const TCHAR* start = text;
+		for (FString argument; FParse::Token(text, argument, false); start = text)
 		{
-			arguments.Add(argument);
+			arguments.Add(
+				command->TestFlags(ECVF_KeepQuotes) ? FString(FStringView(start, int32(text - start))).TrimStart() : argument);
 		}
 		command->Execute(arguments, world, output);
 		return true;

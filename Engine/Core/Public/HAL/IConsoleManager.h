@@ -17,6 +17,8 @@ enum EConsoleVariableFlags : uint32
 	ECVF_Default = 0x0,
 	/** Players may change the variable in the console only if cheats are allowed. */
 	ECVF_Cheat = 0x1,
+	/** The command receives arguments in double quotes with their quotes. Other commands receive only the text between them. */
+	ECVF_KeepQuotes = 0x2,
 	/** The variable cannot be changed in the console. */
 	ECVF_ReadOnly = 0x4,
 	ECVF_RenderThreadSafe = 0x20,
