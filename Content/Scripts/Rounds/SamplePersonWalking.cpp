@@ -333,7 +333,15 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 	const FVector aside = movement->Velocity - ahead * FMath::Max(movement->Velocity | ahead, 0.);
 	const bool isTurning = Way.Next.IsHigh && !movement->IsFalling() && aside.Size2D() > Slowly;
 	// With long frames, holding the key until the next frame would carry the player past the location. A jump needs the full speed.
-	const double share = Way.Next.IsHigh ? 1. : way.Size() / (2 * movement->GetMaxSpeed() * DeltaSeconds);
+	double share = Way.Next.IsHigh ? 1. : way.Size() / (2 * movement->GetMaxSpeed() * DeltaSeconds);
+	// Slows down before a steep edge, because players can neither brake nor turn in the air.
+	constexpr float UntilSlow = 0.1f;
+	constexpr double OverEdge = 150.;
+	const double brakingDistance = movement->GetMaxSpeed() * (UntilSlow + DeltaSeconds);
+	if (Way.Next.Edge && ((*Way.Next.Edge - body->GetActorLocation()) | ahead) < brakingDistance)
+	{
+		share = FMath::Min(share, OverEdge / movement->GetMaxSpeed());
+	}
 	if (!isThere)
 	{
 		Player->SetControlRotation(way.Rotation());

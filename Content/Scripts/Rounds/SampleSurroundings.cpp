@@ -90,8 +90,10 @@ TOptional<FSampleGround> FSampleSurroundings::Follow(const FSampleGround& from, 
 	const int32 numSteps = FMath::Max(FMath::RoundToInt(way.GetAbsMax() / Step), 1);
 	FSampleGround ground = from;
 	bool isBelt = false, isHigh = false, isWet = false, isDeep = false;
+	TOptional<FVector> edge;
 	for (int32 step = 1; step <= numSteps; ++step)
 	{
+		const FVector before = ground.Location;
 		const FVector next = from.Location + way * (double(step) / numSteps);
 		if (!MakeStep(ground, FVector(next.X, next.Y, ground.Location.Z)))
 		{
@@ -101,13 +103,22 @@ TOptional<FSampleGround> FSampleSurroundings::Follow(const FSampleGround& from, 
 		isHigh |= ground.IsHigh;
 		isWet |= ground.IsWet;
 		isDeep |= ground.IsDeep;
+		edge = !edge && before.Z - ground.Location.Z > HighestStep ? before : edge;
 	}
 	return FSampleGround{.Location = ground.Location,
 		.IsBelt = isBelt,
 		.IsHigh = isHigh,
 		.IsWet = isWet,
 		.IsNarrow = ground.IsNarrow,
-		.IsDeep = isDeep};
+		.IsDeep = isDeep,
+		.Edge = edge};
+}
+
+TOptional<FVector> FSampleSurroundings::FindSteepEdge(const FVector& end) const
+{
+	const TOptional<FSampleGround> ground = Follow(GetStart(), end);
+	const bool isSteep = ground && ground->Edge && !HasRunOut(*ground->Edge, end - Start, RunOut);
+	return isSteep ? ground->Edge : TOptional<FVector>();
 }
 
 bool FSampleSurroundings::IsWayFree(const FSampleGround& place) const

@@ -25,6 +25,8 @@ struct FSampleGround
 	bool IsNarrow = false;
 	/** True if the player has dropped there from a height that is too high to jump back. */
 	bool IsDeep = false;
+	/** Last place before the first drop on the way there. Unset if the player does not drop. */
+	TOptional<FVector> Edge;
 	/** True at the player's own location. */
 	bool IsStart = false;
 	/** True at the player's own location if only the edge of something supports the player, for example after a jump onto a floor. */
@@ -50,7 +52,7 @@ struct FSampleManner
  *
  * - **Players walk** onto everything that is low enough to step on. They do not climb edges that only their side touches, because there they
  *   would get stuck.
- * - **Players drop** from edges if the fall does not hurt.
+ * - **Players drop** from edges if the fall does not hurt. They walk slowly over an edge if it is deeper behind the place below.
  * - **Players jump** onto floors and belts that are too high to step on. They do not jump onto machines, vehicles, walls and railings, because
  *   nobody expects that.
  * - **After a jump, and after a drop from a belt,** players cannot stop at once. So there must be no deep fall behind that place either.
@@ -72,6 +74,8 @@ public:
 	TOptional<FSampleGround> Follow(const FSampleGround& from, const FVector& end) const;
 	/** Returns true if the player can walk straight to this place, without additional effort. */
 	bool IsWayFree(const FSampleGround& place) const;
+	/** Returns the first edge on the straight way to this location if players who run over it could be hurt by a deeper fall. */
+	TOptional<FVector> FindSteepEdge(const FVector& end) const;
 	/** Returns true if something is in the way of the shape that stands for the player. */
 	bool IsBlocked(const FVector& location) const;
 	/**

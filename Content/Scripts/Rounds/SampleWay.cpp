@@ -301,6 +301,7 @@ FSampleStep FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, dou
 	const bool isComplete =
 		!way.IsLost || FVector::Dist2D(way.Eyes, here) < Step || way.Eyes.Z > thing.Max.Z + Storey || way.Eyes.Z < thing.Min.Z;
 	way.IsShut = way.End == EEnd::None && isComplete && find({.IsThroughOthers = true}).End == EEnd::None;
+	way.Edge = way.IsHigh ? TOptional<FVector>() : usual.FindSteepEdge(way.Place);
 	return way;
 }
 

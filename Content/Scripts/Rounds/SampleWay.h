@@ -2,6 +2,7 @@
 
 #include "Containers/Array.h"
 #include "Math/Box.h"
+#include "Misc/Optional.h"
 #include "Templates/Function.h"
 
 class AQPCharacterPlayer;
@@ -20,6 +21,8 @@ struct FSampleStep
 	bool IsLow = false;
 	/** True if a belt is in between, onto which the player has to jump. */
 	bool IsHigh = false;
+	/** Edge on the way to Place over which the player has to walk slowly. See FSampleSurroundings::FindSteepEdge. Unset if there is none. */
+	TOptional<FVector> Edge;
 	/** Location of the player's eyes at the end of the path. */
 	FVector Eyes = FVector::ZeroVector;
 	/** True if there is no way to the object, not even if other people and vehicles step aside. */

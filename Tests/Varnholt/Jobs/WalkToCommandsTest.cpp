@@ -304,6 +304,26 @@ TEST_F(WalkToCommands, DoNotLeadAlongTheTopOfAWall)
 	EXPECT_NEAR(GetFeet(), 400, 10);
 }
 
+/** Players who run over the edge of the upper floor would also run over the walkway below it, and fall 4 m. */
+TEST_F(WalkToCommands, LeadDownOverANarrowWalkwayWithoutAnInjury)
+{
+	BuildPiece("Recipe_HallFloor", {4, 0, 3.5});
+	for (const double y : {-3., -1., 1., 3.})
+	{
+		BuildPiece("Recipe_Walkway", {9, y, 2});
+	}
+	Build("Machines/Build_SmallSmelter", {25, 0});
+	for (const float frame : {1.f / Second, 0.15f})
+	{
+		SCOPED_TRACE(frame);
+		Frame = frame;
+		Put({4, 0, 4});
+		Play({{"WalkTo Small Smelter"}});
+		EXPECT_NEAR(GetFeet(), 0, 10);
+		EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1);
+	}
+}
+
 TEST_F(WalkToCommands, DoNotLeadOverAnEdgeIntoWater)
 {
 	for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld()})
