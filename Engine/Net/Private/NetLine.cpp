@@ -11,8 +11,7 @@
 
 static TAutoConsoleVariable<bool> EvenFrames(TEXT("net.EvenFrames"), true,
 	TEXT("If 1, players who join receive a large factory more slowly on a slow server, and many expensive calls of a player are "
-		 "spread "
-		 "over several frames, so that frames stay short."));
+		 "spread over several frames, so that frames stay short."));
 
 /** Time during which a closed connection repeats its last messages if they do not arrive, in seconds. */
 static constexpr double GoodbyeSeconds = 3;
@@ -26,7 +25,7 @@ static constexpr double SecondsForReading = 0.03;
  */
 static constexpr double SecondsForClient = 0.02;
 static constexpr double ShareForClient = 0.1;
-/** Size from which on a server accepts no more messages of a client until it has read those that wait. */
+/** Size of the backlog above which a server drops the packets of a client until it has read some of the waiting messages, in bytes. */
 static constexpr int32 MaxBacklogBytes = 4 << 20;
 
 FNetLine::FNetLine(UNetConnection& connection, const TSharedRef<FNetGUIDCache>& cache, const FNetAddress& address,

@@ -288,7 +288,7 @@ private:
 	void ClearBlueprintWorld();
 	/**
 	 * Creates all objects of mStoredBlueprintData with their properties. The actors have not begun play yet. Returns false, and creates
-	 * nothing, if the list of objects is damaged or endless.
+	 * nothing, if the list of objects is damaged or too long.
 	 */
 	bool MakeStoredObjects(
 		UWorld* world, const FTransform& transform, AQPBuildableBlueprintDesigner* designer, TArray<UObject*>& out_objects);
