@@ -9,6 +9,7 @@
 #include "HAL/IConsoleManager.h"
 #include "HAL/PlatformTime.h"
 #include "Mangle.h"
+#include "Pipes/QPBuildablePipelineFlowIndicator.h"
 #include "UObject/GarbageCollection.h"
 
 #include <cstdio>
@@ -175,7 +176,9 @@ void FAttackedServerTest::ExpectToLoadFromSave()
 		TArray<FString> names;
 		for (const AQPBuildable* const building : TActorRange<AQPBuildable>(Bench.Server.GetWorld()))
 		{
-			if (!building->GetIsDismantled() && !building->GetIsLightweightTemporary())
+			// While loading, pipes without a gauge get one if there is room for it now.
+			const bool isGauge = building->IsA<AQPBuildablePipelineFlowIndicator>();
+			if (!isGauge && !building->GetIsDismantled() && !building->GetIsLightweightTemporary())
 			{
 				names.Add(building->GetClass()->GetName());
 			}
