@@ -67,6 +67,7 @@
 #include "SampleContent.h"
 #include "Settings/QPGameRulesSubsystem.h"
 #include "Storage/QPCrate.h"
+#include "ThreadClock.h"
 #include "UObject/Class.h"
 #include "UObject/GarbageCollection.h"
 #include "UObject/Property.h"
@@ -75,8 +76,6 @@
 #include "Vehicles/QPDroneVehicle.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "VisualRecords.h"
-
-#include <time.h>
 
 // Who may cheat, and what each cheat changes
 
@@ -810,14 +809,6 @@ namespace
 	/** Limit in seconds. Players should wait no longer than one second, but a program with sanitizers is slower. */
 	constexpr double SlowestFrames = 4;
 
-	/** CPU time of this thread. Unlike a clock, it does not include the work of other programs. */
-	double GetWorkSeconds()
-	{
-		timespec time = {};
-		clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-		return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
-	}
-
 	/** Returns all values that are not finite and would be saved. */
 	FString FindDamage(UWorld* world)
 	{
@@ -885,10 +876,10 @@ namespace
 					rest /= choices.Num();
 				}
 				SCOPED_TRACE(TCHAR_TO_UTF8(*line));
-				const double begin = GetWorkSeconds();
+				const double begin = GetThreadMilliseconds();
 				machine.Do([&] { player->ConsoleCommand(line); });
 				bench.Step(2);
-				const double seconds = GetWorkSeconds() - begin;
+				const double seconds = (GetThreadMilliseconds() - begin) / 1000;
 				slowest = FMath::Max(slowest, seconds);
 			}
 		}
