@@ -123,6 +123,7 @@ TEST(PlayerIdentity, DecidesWhichCharacterAPlayerGetsBack)
 		{TEXT("Ann@New"), TEXT("Ben@Sofa, visitor Ann@Desk"), TEXT("begins anew")},
 		{TEXT("Eve+7@Cave"), TEXT("Ann+7@Desk"), TEXT("begins anew")},
 		{TEXT("Ann@Desk"), TEXT("7+Ann@Cave"), TEXT("begins anew")},
+		{TEXT("Ann@Desk"), TEXT("7+Ann, Ann@Desk"), TEXT("is Ann@Desk")},
 
 		// Saves of earlier versions list all computers from which a character was played.
 		{TEXT("Ann@Desk"), TEXT("Ann@Laptop<Desk"), TEXT("is Ann@Laptop<Desk")},

@@ -296,9 +296,14 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 	{
 		(IsStateOf(who, player) ? own : others).Add(player);
 	}
-	// Players with several online accounts may have several states. The best match comes first.
-	Algo::StableSortBy(own, [&who](const AQPPlayerState* player)
-		{ return -FQPClientIdentityHelpers::CalcMatchScore(who, player->GetClientIdentity()); });
+	// Players with several online accounts may have several states. The best match comes first. States without a computer ID come last,
+	// because anybody can leave behind one that claims the account of another player.
+	Algo::StableSortBy(own,
+		[&who](const AQPPlayerState* player)
+		{
+			const FClientIdentityInfo& known = player->GetClientIdentity();
+			return (known.OfflineId.IsEmpty() ? 2.f : 0.f) - FQPClientIdentityHelpers::CalcMatchScore(who, known);
+		});
 	AQPPlayerState* found = own.IsEmpty() ? nullptr : own[0];
 
 	// Players who have a character here keep it, even if the name would be enough to get another one.
