@@ -267,6 +267,18 @@ TEST_F(Connections, FollowTheServerToItsNextMap)
 	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT(""));
 }
 
+TEST_F(Connections, LetServersOpenMapsOnlyOnTheServer)
+{
+	FNetMachine& client = Bench.AddClient(TEXT("?Name=Ann"));
+	const UWorld* const before = client;
+	// On the player's own computer, such a map could be a saved game, which others could then join.
+	Bench.GetConnection(client)->PlayerController->ClientTravel(TEXT("/NetBench/Field?listen"), TRAVEL_Absolute);
+	ASSERT_TRUE(Bench.StepUntil([&] { return client.GetWorld() != before && client.GetController(); }));
+	EXPECT_EQ(client->GetNetMode(), NM_Client);
+	client.Do([&] { client.GetController()->ClientTravel(TEXT("/NetBench/Field"), TRAVEL_Absolute); });
+	EXPECT_TRUE(Bench.StepUntil([&] { return client->GetNetMode() == NM_Standalone; })) << "players can leave";
+}
+
 TEST_F(Connections, FollowMapChangesWhileJoining)
 {
 	for (int32 frames = 0; frames < 8; ++frames)

@@ -29,8 +29,12 @@ void APlayerController::SetNetSpeed(int32 speed)
 
 void APlayerController::NotifyLoadedWorld(FName, bool) {}
 
+/** True while code on this computer calls ClientTravel, and not the server. */
+static bool bIsOwnTravel = false;
+
 void APlayerController::ClientTravel(const FString& url, ETravelType travelType, bool seamless)
 {
+	const TGuardValue<bool> guard(bIsOwnTravel, true);
 	ClientTravelInternal(url, travelType, seamless);
 }
 
@@ -43,9 +47,11 @@ void APlayerController::ClientTravelInternal_Implementation(const FString& URL, 
 		return;
 	}
 	FURL next(&context->LastURL, *URL, TravelType);
-	if (TravelType != TRAVEL_Absolute && next.IsLocalInternal())
+	const bool isOfServer = IsNetMode(NM_Client) && !bIsOwnTravel;
+	if ((TravelType != TRAVEL_Absolute || isOfServer) && next.IsLocalInternal())
 	{
-		// A URL with only a map name means a map on the same server.
+		// A URL with only a map name means a map on the same server. A malicious server could otherwise replace the player's own saves, or
+		// let others join them.
 		next.Protocol = context->LastURL.Protocol;
 		next.Host = context->LastURL.Host;
 		next.Port = context->LastURL.Port;
