@@ -210,3 +210,34 @@ TEST(PacketLink, RecoversAfterALongInterruption)
 	EXPECT_LT(pair.Client.Waits.Last(), 0.2);
 	EXPECT_LT(pair.Server.Waits.Last(), 0.2);
 }
+
+TEST(PacketLink, RepeatsLittleForClientsThatConfirmLittle)
+{
+	FLinkPair pair({});
+	pair.Say(pair.Server, 6 << 20);
+	while (pair.Now < 0.5)
+	{
+		pair.Step();
+	}
+	int64 numBytes = 0;
+	uint32 last = 0;
+	for (uint32 frame = 1; frame <= 300; ++frame)
+	{
+		pair.Now += 1. / 60;
+		pair.Server.Link.Flush(pair.Now,
+			[&](TConstArrayView<uint8> packet)
+			{
+				numBytes += packet.Num();
+				FMemory::Memcpy(&last, packet.GetData() + sizeof(uint32), sizeof(last));
+			});
+		// Confirms only the last packet, so all others count as lost.
+		FBitWriter answer;
+		uint32 session = pair.Server.Link.Session, number = 100000 + frame, nothing = 0;
+		answer << session << number;
+		answer.SerializeIntPacked(nothing);
+		answer.SerializeIntPacked(last);
+		answer.SerializeIntPacked(nothing);
+		EXPECT_TRUE(pair.Server.Link.Receive({answer.GetData(), int32(answer.GetNumBytes())}, pair.Now));
+	}
+	EXPECT_LT(numBytes, 30 << 20);
+}

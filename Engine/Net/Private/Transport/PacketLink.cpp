@@ -292,8 +292,10 @@ bool FPacketLink::AddLoose(FPacket& packet)
 
 bool FPacketLink::HasOrdered() const
 {
-	const bool isNewAllowed = BytesUnderWay < Window && SentBefore < ArrivedBefore + MaxAhead;
-	return !Lost.IsEmpty() || (isNewAllowed && SentBefore < ArrivedBefore + Out.Num());
+	// Limits lost bytes too. Otherwise, a client that confirms nearly nothing could make the server repeat a megabyte in each frame. The
+	// limit for lost bytes is higher, so that they arrive in time on a bad connection.
+	const bool hasNew = SentBefore < ArrivedBefore + uint64(FMath::Min<int64>(Out.Num(), MaxAhead));
+	return Lost.IsEmpty() ? hasNew && BytesUnderWay < Window : BytesUnderWay < Window + MinWindow;
 }
 
 bool FPacketLink::AddOrdered(FPacket& packet)
