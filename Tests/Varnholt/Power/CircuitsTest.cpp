@@ -19,6 +19,7 @@
 #include "SignalrySubsystem.h"
 #include "TestPlants.h"
 #include "TestWorld.h"
+#include "ThreadClock.h"
 #include "UObject/Property.h"
 
 #include <gtest/gtest.h>
@@ -487,6 +488,31 @@ TEST_F(Circuits, PrioritySwitchListIsUpToDate)
 	EXPECT_TRUE(gate->IsSwitchOn() && consumer->Power->IsFuseTriggered());
 	gate->Destroy();
 	EXPECT_TRUE(Subsystem->PowerCircuit_GetPriorityPowerSwitchInfos().IsEmpty());
+}
+
+TEST_F(Circuits, ManySwitchesCanBeTurnedAtOnce)
+{
+	// Each switch leads from a small source to a consumer that needs more, so that it turns off again at once.
+	constexpr int32 NumSwitches = 400;
+	constexpr int32 NumTurns = 5;
+	constexpr double MaxMilliseconds = 1000;
+	for (int32 index = 0; index < NumSwitches; ++index)
+	{
+		ATestPowerSwitch* const gate = World.Spawn<ATestPowerSwitch>();
+		gate->SetPriority(1);
+		AddPlant(-1, gate->Sides[0]);
+		AddPlant(10, gate->Sides[1]);
+	}
+	World.Step(Frame, 2);
+	const double begin = GetThreadMilliseconds();
+	for (int32 turn = 0; turn < NumTurns; ++turn)
+	{
+		Subsystem->PowerCircuit_SetPrioritySwitchGroupOn(1, true);
+		World.Step(Frame);
+		const auto isOn = [](const AQPPriorityPowerSwitchInfo* info) { return info->IsSwitchOn(); };
+		EXPECT_FALSE(Subsystem->PowerCircuit_GetPriorityPowerSwitchInfos().ContainsByPredicate(isOn));
+	}
+	EXPECT_LT(GetThreadMilliseconds() - begin, MaxMilliseconds);
 }
 
 TEST_F(Circuits, BatteriesLoseNoEnergy)

@@ -137,7 +137,8 @@ void AQPCircuitSubsystem::TellBridgesOfCircuits() const
 
 void AQPCircuitSubsystem::TickCircuitGroups(float deltaTime)
 {
-	// If a group turns off a switch, rebuilds the groups and checks them again. Ends when no group turns off a switch.
+	// If groups turn off switches, rebuilds all groups and checks them again. Ends when no group turns off a switch. Each round includes all
+	// groups. Otherwise, a player who turns on the switches of hundreds of groups at once would stop the server for seconds.
 	int32 rounds = 0;
 	do
 	{
@@ -149,11 +150,7 @@ void AQPCircuitSubsystem::TickCircuitGroups(float deltaTime)
 		}
 		for (UQPCircuitGroup* const group : mCircuitGroups)
 		{
-			if (group->PreTickCircuitGroup(deltaTime))
-			{
-				mCircuitBridgesModified = true;
-				break;
-			}
+			mCircuitBridgesModified |= group->PreTickCircuitGroup(deltaTime);
 		}
 	} while (mCircuitBridgesModified);
 	UE_CLOG(rounds >= 2, LogCircuit, Log, TEXT("Tick, circuit groups rebuilt in %i iterations."), rounds);
