@@ -20,6 +20,7 @@
 #include "TestPlants.h"
 #include "TestWorld.h"
 #include "ThreadClock.h"
+#include "UObject/ObjectTable.h"
 #include "UObject/Property.h"
 
 #include <gtest/gtest.h>
@@ -504,6 +505,7 @@ TEST_F(Circuits, ManySwitchesCanBeTurnedAtOnce)
 		AddPlant(10, gate->Sides[1]);
 	}
 	World.Step(Frame, 2);
+	const int32 numObjects = FObjectTable::NumObjects();
 	const double begin = GetThreadMilliseconds();
 	for (int32 turn = 0; turn < NumTurns; ++turn)
 	{
@@ -513,6 +515,7 @@ TEST_F(Circuits, ManySwitchesCanBeTurnedAtOnce)
 		EXPECT_FALSE(Subsystem->PowerCircuit_GetPriorityPowerSwitchInfos().ContainsByPredicate(isOn));
 	}
 	EXPECT_LT(GetThreadMilliseconds() - begin, MaxMilliseconds);
+	EXPECT_LT(FObjectTable::NumObjects() - numObjects, NumSwitches);
 }
 
 TEST_F(Circuits, BatteriesLoseNoEnergy)

@@ -99,15 +99,17 @@ void AQPCircuitSubsystem::RebuildCircuitGroups()
 	mCircuitGroups.Reset();
 	TArray<int32> groupOfRoot;
 	groupOfRoot.Init(INDEX_NONE, circuits.Num());
-	const auto numberGroup = [&](int32 root, const UQPCircuit* circuit)
+	const auto numberGroup = [&](int32 root, UQPCircuit* circuit)
 	{
 		if (groupOfRoot[root] == INDEX_NONE)
 		{
-			groupOfRoot[root] = mCircuitGroups.Add(circuit->CreateCircuitGroup(this));
+			// Does not create new groups each time, because they would fill the memory if a player turned a switch in each frame.
+			circuit->mOwnGroup = circuit->mOwnGroup ? circuit->mOwnGroup.Get() : circuit->CreateCircuitGroup(this);
+			groupOfRoot[root] = mCircuitGroups.Add(circuit->mOwnGroup);
 		}
 	};
 	// Numbers the groups with active bridges first, then all others.
-	for (const UQPCircuit* const circuit : bridged)
+	for (UQPCircuit* const circuit : bridged)
 	{
 		numberGroup(joined.FindRoot(circuit->mCircuitGroupID), circuit);
 	}

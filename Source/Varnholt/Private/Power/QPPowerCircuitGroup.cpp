@@ -18,6 +18,14 @@ void UQPPowerCircuitGroup::PushCircuit(UQPCircuit* circuit)
 	mCircuits.Add(CastChecked<UQPPowerCircuit>(circuit));
 }
 
+void UQPPowerCircuitGroup::Reset()
+{
+	mCircuits.Reset();
+	mPrioritySwitches.Reset();
+	mSecondsUntilCount = 0;
+	mLastAvailablePower = 0;
+}
+
 void UQPPowerCircuitGroup::VisitCircuitBridge(AQPBuildableCircuitBridge* circuitBridge)
 {
 	circuitBridge->AcceptCircuitGroup(this);

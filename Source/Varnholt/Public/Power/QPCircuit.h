@@ -95,6 +95,9 @@ private:
 	TArray<TObjectPtr<AQPCharacterPlayer>> mInteractingPlayers;
 	int32 mNumGaps = 0;
 	int32 mCircuitGroupID = INDEX_NONE;
+	/** Group that CreateCircuitGroup has returned. Kept, because it is used again whenever the groups are rebuilt. */
+	UPROPERTY()
+	TObjectPtr<UQPCircuitGroup> mOwnGroup;
 	bool mNeedFullRebuild = true;
 	bool mHasChanged = false;
 };
@@ -106,7 +109,7 @@ class VARNHOLT_API UQPCircuitGroup : public UObject
 	GENERATED_BODY()
 public:
 	virtual void PushCircuit(UQPCircuit* circuit) {}
-	/** Removes all circuits from the group. */
+	/** Removes all circuits from the group, and makes it as good as new. */
 	virtual void Reset() {}
 	/** Returns true if the group has turned off a switch. The groups are then rebuilt, and this function is called again. */
 	virtual bool PreTickCircuitGroup(float deltaTime) { return false; }

@@ -22,7 +22,7 @@ class VARNHOLT_API UQPPowerCircuitGroup : public UQPCircuitGroup
 	GENERATED_BODY()
 public:
 	void PushCircuit(UQPCircuit* circuit) override;
-	void Reset() override { mCircuits.Reset(); }
+	void Reset() override;
 	bool PreTickCircuitGroup(float deltaTime) override;
 	void TickCircuitGroup(float deltaTime) override;
 	void VisitCircuitBridge(AQPBuildableCircuitBridge* circuitBridge) override;
