@@ -7,6 +7,7 @@
 #include "Online/QPChatManager.h"
 #include "Player/QPPlayerController.h"
 #include "Power/QPBatteryInfo.h"
+#include "Power/QPBuildableControlPanelHost.h"
 #include "Power/QPBuildablePowerBooster.h"
 #include "Power/QPBuildablePowerStorage.h"
 #include "Power/QPBuildableWire.h"
@@ -516,6 +517,42 @@ TEST_F(Circuits, ManySwitchesCanBeTurnedAtOnce)
 	}
 	EXPECT_LT(GetThreadMilliseconds() - begin, MaxMilliseconds);
 	EXPECT_LT(FObjectTable::NumObjects() - numObjects, NumSwitches);
+}
+
+TEST_F(Circuits, WiresAreAddedQuicklyToManyPanels)
+{
+	constexpr int32 NumPanels = 500;
+	constexpr int32 NumLamps = 500;
+	constexpr int32 NumWires = 10;
+	constexpr double MaxMilliseconds = 300;
+	ATestPole* const pole = World.Spawn<ATestPole>();
+	const auto add = [&](UClass* type, const TCHAR* port)
+	{
+		AActor* const building = World->SpawnActor<AActor>(type, FVector::ZeroVector, FRotator::ZeroRotator);
+		FindObject<UQPCircuitConnectionComponent>(building, port)->AddHiddenConnection(pole->Connection);
+		return building;
+	};
+	UClass* const panelType = LoadSample<AActor>(TEXT("Lights/Build_LightPanel"));
+	UClass* const lampType = LoadSample<AActor>(TEXT("Lights/Build_CeilingLamp"));
+	for (int32 index = 0; index < NumLamps; ++index)
+	{
+		add(lampType, TEXT("Power"));
+	}
+	for (int32 index = 0; index < NumPanels; ++index)
+	{
+		add(panelType, TEXT("DownstreamConnection"));
+	}
+	World.Step(Frame, 2);
+	const double begin = GetThreadMilliseconds();
+	for (int32 index = 0; index < NumWires; ++index)
+	{
+		add(lampType, TEXT("Power"));
+		World.Step(Frame);
+	}
+	EXPECT_LT(GetThreadMilliseconds() - begin, MaxMilliseconds);
+	const auto* const panel = CastChecked<AQPBuildableControlPanelHost>(add(panelType, TEXT("DownstreamConnection")));
+	World.Step(Frame);
+	EXPECT_EQ(panel->GetControlledBuildables(AQPBuildable::StaticClass()).Num(), NumLamps + NumWires);
 }
 
 TEST_F(Circuits, BatteriesLoseNoEnergy)

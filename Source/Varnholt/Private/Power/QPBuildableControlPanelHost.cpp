@@ -20,12 +20,15 @@ void AQPBuildableControlPanelHost::BeginPlay()
 void AQPBuildableControlPanelHost::OnCircuitsRebuilt()
 {
 	Super::OnCircuitsRebuilt();
-	SearchDownstreamCircuit();
+	// Does not search yet. Otherwise, hundreds of panels at one large circuit would search it for each new wire.
+	mControlledBuildables.Empty();
+	mIsSearchNeeded = true;
+	ControlledBuildablesChanged();
+	mOnControlledBuildablesChanged.Broadcast();
 }
 
-void AQPBuildableControlPanelHost::SearchDownstreamCircuit()
+void AQPBuildableControlPanelHost::SearchDownstreamCircuit() const
 {
-	mControlledBuildables.Empty();
 	const AQPCircuitSubsystem* const subsystem = AQPCircuitSubsystem::Get(GetWorld());
 	const UQPCircuit* const circuit =
 		subsystem && mDownstreamConnection ? subsystem->FindCircuit(mDownstreamConnection->GetCircuitID()) : nullptr;
@@ -40,12 +43,14 @@ void AQPBuildableControlPanelHost::SearchDownstreamCircuit()
 			UE_LOG(LogCircuit, Log, TEXT("Control panel host: found buildable in circuit: %s"), *owner->GetName());
 		}
 	}
-	ControlledBuildablesChanged();
-	mOnControlledBuildablesChanged.Broadcast();
 }
 
 const TArray<AQPBuildable*>& AQPBuildableControlPanelHost::GetControlledBuildables(TSubclassOf<AQPBuildable> outputType) const
 {
 	check(!mControlledBuildableType || mControlledBuildableType->IsChildOf(outputType));
+	if (Exchange(mIsSearchNeeded, false))
+	{
+		SearchDownstreamCircuit();
+	}
 	return mControlledBuildables;
 }

@@ -18,7 +18,7 @@ public:
 	UFUNCTION(BlueprintPure, Meta = (DeterminesOutputType = "outputType"))
 	const TArray<AQPBuildable*>& GetControlledBuildables(TSubclassOf<AQPBuildable> outputType) const;
 
-	/** Server: broadcast after the list of controlled buildings was updated. */
+	/** Server: broadcast when the list of controlled buildings may have changed. */
 	UPROPERTY(BlueprintAssignable)
 	FOnControlledBuildablesChanged mOnControlledBuildablesChanged;
 
@@ -27,7 +27,7 @@ protected:
 	void ControlledBuildablesChanged();
 
 private:
-	void SearchDownstreamCircuit();
+	void SearchDownstreamCircuit() const;
 
 	/** Connection with the name "DownstreamConnection". Null on clients. */
 	UPROPERTY()
@@ -35,6 +35,8 @@ private:
 	/** If this is null, the panel controls nothing. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildable> mControlledBuildableType;
+	/** Empty until GetControlledBuildables is called. */
 	UPROPERTY()
-	TArray<AQPBuildable*> mControlledBuildables;
+	mutable TArray<AQPBuildable*> mControlledBuildables;
+	mutable bool mIsSearchNeeded = false;
 };
