@@ -5,6 +5,7 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Directions.h"
+#include "Engine/World.h"
 #include "Equipment/QPGolfCartDispenser.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
@@ -80,13 +81,31 @@ namespace
 				TellEverybody(power,
 					FString::Printf(TEXT("The batteries are running out: %.0f%% of their power has been used"), depletion * 100));
 			}));
+	/** Returns true if all players have received the same news in the last 5 seconds. */
+	bool IsRecentNews(const AQPCircuitSubsystem& power, const FString& news)
+	{
+		constexpr double interval = 5;
+		TArray<FChatMessageStruct> messages;
+		if (const AQPChatManager* const chat = AQPChatManager::Get(&power))
+		{
+			chat->GetReceivedChatMessages(messages);
+		}
+		const double since = power.GetWorld()->GetTimeSeconds() - interval;
+		return messages.ContainsByPredicate(
+			[&](const FChatMessageStruct& message) { return message.LocalTime > since && message.MessageString == news; });
+	}
 	const FScriptBodyRegistration Switches(TEXT("News.SwitchesWentOff"),
 		MakeScriptBody(
 			[](const AQPCircuitSubsystem* power, int32 priority)
 			{
-				TellEverybody(
-					power, FString::Printf(TEXT("There is not enough power: all priority switches of group %d were turned off"),
-							   USampleMachineRequests::SwapTurnAndPriority(priority)));
+				const FString news =
+					FString::Printf(TEXT("There is not enough power: all priority switches of group %d were turned off"),
+						USampleMachineRequests::SwapTurnAndPriority(priority));
+				// Otherwise, a player who turns on the switches of hundreds of grids again and again would fill everybody's chat.
+				if (!IsRecentNews(*power, news))
+				{
+					TellEverybody(power, news);
+				}
 			}));
 
 	const FScriptBodyRegistration NoRoom(

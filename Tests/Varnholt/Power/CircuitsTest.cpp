@@ -517,6 +517,9 @@ TEST_F(Circuits, ManySwitchesCanBeTurnedAtOnce)
 	}
 	EXPECT_LT(GetThreadMilliseconds() - begin, MaxMilliseconds);
 	EXPECT_LT(FObjectTable::NumObjects() - numObjects, NumSwitches);
+	TArray<FChatMessageStruct> news;
+	AQPChatManager::Get(World)->GetReceivedChatMessages(news);
+	EXPECT_EQ(news.Num(), 1);
 }
 
 TEST_F(Circuits, WiresAreAddedQuicklyToManyPanels)
