@@ -292,6 +292,10 @@ TEST_F(ClientBlueprints, WorkInTheHotbarAndShoppingList)
 	EXPECT_TRUE(Bench.StepUntil([&] { return Find(*ann, TEXT("Hall")) && getWish() && getWish()->GetAmount() == 2; }, 20));
 	EXPECT_TRUE(Bench.StepUntil([&] { return getShortcut() && getShortcut()->IsValidShortcut(GetController(*ann)); }));
 
+	// Only after a blueprint was deleted, it may vanish from the lists of all players.
+	GetState(*ann)->Server_OnBlueprintRemoved(TEXT("Hall"));
+	Bench.Settle(8);
+	EXPECT_FALSE(getList()->GetShoppingListCost().IsEmpty());
 	GetBlueprints(Bench.Server).DeleteBlueprintDescriptor(Find(Bench.Server, TEXT("Hall")));
 	EXPECT_TRUE(Bench.StepUntil([&] { return getList()->GetShoppingListCost().IsEmpty(); }));
 	EXPECT_FALSE(getShortcut()->IsValidShortcut(GetController(*ann)));

@@ -1,3 +1,4 @@
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Framework/QPGameState.h"
 #include "Player/QPPlayerState.h"
@@ -142,7 +143,10 @@ QP_SERVER_CALL(AQPPlayerState, Server_OnBlueprintRemoved).PerSecond(5);
 void AQPPlayerState::Server_OnBlueprintRemoved_Implementation(const FString& blueprintName)
 {
 	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
-	if (!gameState || blueprintName.Len() > MaxNameLength)
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	// Otherwise, a client could take blueprints that still exist from the shopping lists of all players.
+	const bool isStored = blueprints && blueprints->GetBlueprintDescriptorByName(blueprintName);
+	if (!gameState || isStored || blueprintName.Len() > MaxNameLength)
 	{
 		return;
 	}
