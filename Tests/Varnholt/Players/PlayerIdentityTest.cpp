@@ -1,6 +1,9 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Framework/QPGameInstance.h"
+#include "Framework/QPLocalPlayer.h"
 #include "GameFramework/GameModeBase.h"
+#include "HttpModule.h"
+#include "Interfaces/IHttpResponse.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Misc/App.h"
 #include "Misc/HexNumber.h"
@@ -11,6 +14,7 @@
 #include "Serialization/MemoryWriter.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
+#include "UObject/Property.h"
 
 #include <gtest/gtest.h>
 
@@ -150,4 +154,21 @@ TEST(PlayerIdentity, DecidesWhichCharacterAPlayerGetsBack)
 		EXPECT_EQ(Welcome(who, left, TEXT("")), answer) << situation;
 		EXPECT_EQ(Welcome(who, left, TEXT("?allowPossessAny")), answerByName ? answerByName : answer) << situation << ", by name";
 	}
+}
+
+TEST(LocalPlayers, RequestTheirPublicAddress)
+{
+	const FProperty* const endpoint = UQPLocalPlayer::StaticClass()->FindPropertyByName(TEXT("mPublicAddressEndpoint"));
+	const TGuardValue<FString> configured(
+		*endpoint->ContainerPtrToValuePtr<FString>(GetMutableDefault<UQPLocalPlayer>()), TEXT("http://localhost/address"));
+	FHttpModule::Get().SetResponder(
+		[](const IHttpRequest&) { return FHttpModule::MakeResponse(200, TEXT(R"({ "ip": "192.0.2.7" })")); });
+	FTestWorld world({.GameMode = AGameModeBase::StaticClass()});
+	const FTestPlayer ann(world);
+	FHttpModule::WaitForAnswers();
+	world.Step();
+	FHttpModule::Get().SetResponder(nullptr);
+	TArray<FString> shown;
+	CastChecked<UQPLocalPlayer>(ann->Player)->GetUserWatermarkInformation(shown);
+	EXPECT_TRUE(shown.Contains(TEXT("192.0.2.7")));
 }

@@ -45,6 +45,12 @@ constexpr int32 LoadingScreenZOrder = 5000;
 UQPLocalPlayer::UQPLocalPlayer()
 {
 	mJoinableGamesModel = CreateDefaultSubobject<UQPJoinableGamesViewModel>(TEXT("JoinableGamesModel"));
+}
+
+void UQPLocalPlayer::PostInitProperties()
+{
+	Super::PostInitProperties();
+	// Not in the constructor, because mPublicAddressEndpoint is not set there yet.
 	if (!HasAnyFlags(RF_ClassDefaultObject))
 	{
 		RequestPublicPlayerAddress();

@@ -35,6 +35,7 @@ class VARNHOLT_API UQPLocalPlayer : public ULocalPlayer
 
 public:
 	UQPLocalPlayer();
+	void PostInitProperties() override;
 
 	/** Runs a console command. On a client, this includes cheats if the server allows them. */
 	bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output) override;
