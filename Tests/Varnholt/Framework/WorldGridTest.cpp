@@ -1,6 +1,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "ContentBench.h"
 #include "Environment/QPWorldGridSubsystem.h"
 #include "GameFramework/GameModeBase.h"
 #include "Recipes/QPRecipe.h"
@@ -41,4 +42,17 @@ TEST(WorldGrid, ElevationFollowsTheHighestBuilding)
 	const FQPWorldGridCell* const corner = grid.GetClosestCellToWorldLocation(FVector(1e6, -1e6, 0));
 	EXPECT_TRUE(corner->Location.Equals(FVector(48750, -48750, 0)));
 	EXPECT_EQ(grid.GetCellNeighbours(*corner).Num(), 3);
+}
+
+TEST(WorldGrid, LeavesOutBuildingsThatShouldNotModifyIt)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(
+		TEXT("Mast.json"), R"({ "Build_Mast": { "parent": "Build_SmallContainer", "mShouldModifyWorldGrid": false } })");
+	const FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
+	const auto build = [&](const TCHAR* type, double height)
+	{ world->SpawnActor<AActor>(LoadClass<AActor>(nullptr, type), FVector(1000, 1000, height), FRotator::ZeroRotator); };
+	build(TEXT("/Test/Build_Mast.Build_Mast_C"), 7000);
+	build(TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C"), 4000);
+	EXPECT_EQ(AQPWorldGridSubsystem::Get(world)->GetCellElevationFromWorldLocation(FVector(1000, 1000, 0)), 6000);
 }

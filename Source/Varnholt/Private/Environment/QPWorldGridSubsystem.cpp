@@ -148,6 +148,13 @@ float AQPWorldGridSubsystem::FindElevation(const FQPWorldGridCell& cell) const
 	return elevation;
 }
 
+/** Returns true if the actor is a building that does not count, because its content has turned off mShouldModifyWorldGrid. */
+static bool IsLeftOut(const AActor* actor)
+{
+	const AQPBuildable* const building = Cast<AQPBuildable>(actor);
+	return building && !building->ShouldModifyWorldGrid();
+}
+
 float AQPWorldGridSubsystem::MeasureElevation(const FQPWorldGridCell& cell) const
 {
 	constexpr double highest = 500'000;
@@ -155,9 +162,19 @@ float AQPWorldGridSubsystem::MeasureElevation(const FQPWorldGridCell& cell) cons
 	// Also finds machines, which have the type WorldDynamic.
 	FCollisionObjectQueryParams types(ECC_WorldStatic);
 	types.AddObjectTypesToQuery(ECC_WorldDynamic);
+	FCollisionQueryParams params;
 	FHitResult hit;
-	const bool hasGround = GetWorld()->SweepSingleByObjectType(hit, top, top - FVector(0, 0, 2 * highest), FQuat::Identity, types,
-		FCollisionShape::MakeBox(FVector(GetCellSize() / 2, 1)));
+	const auto sweep = [&]
+	{
+		return GetWorld()->SweepSingleByObjectType(hit, top, top - FVector(0, 0, 2 * highest), FQuat::Identity, types,
+			FCollisionShape::MakeBox(FVector(GetCellSize() / 2, 1)), params);
+	};
+	bool hasGround = sweep();
+	while (hasGround && IsLeftOut(hit.GetActor()))
+	{
+		params.AddIgnoredActor(hit.GetActor());
+		hasGround = sweep();
+	}
 	const float step = FMath::Max(UQPWorldGridSettings::GetElevationStepSize(), 1.f);
 	const float ground = hasGround ? FMath::Max(float(hit.ImpactPoint.Z), 0.f) : 0.f;
 	const float elevation = (FMath::FloorToFloat(ground / step) + 1) * step;
