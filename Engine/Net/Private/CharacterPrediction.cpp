@@ -373,8 +373,11 @@ void UCharacterMovementComponent::UpdateClientTimeBudget()
 	const double passed = seconds * dilation;
 	if (passed > 0)
 	{
-		const double frame = driver ? driver->GetFrameSeconds() + FrameMargin : 0;
-		ClientTimeBudget = FMath::Min(ClientTimeBudget + passed, GetGameTime(world, FMath::Max(MaxTimeBudget, frame)));
+		// Covers two frames, because some moves may have to wait for the next one (see FNetLine::MayReadMore). After a long frame, the limit
+		// falls only as time passes.
+		const double frames = driver ? 2 * driver->GetFrameSeconds() + FrameMargin : 0;
+		const double most = GetGameTime(world, FMath::Max(MaxTimeBudget, frames));
+		ClientTimeBudget = FMath::Min(ClientTimeBudget + passed, FMath::Max(most, ClientTimeBudget - passed));
 	}
 }
 

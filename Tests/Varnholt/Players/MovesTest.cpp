@@ -6,6 +6,8 @@
 #include "Content/ContentClassBuilder.h"
 #include "Creatures/QPNoise.h"
 #include "GameFramework/WorldSettings.h"
+#include "HAL/IConsoleManager.h"
+#include "HAL/PlatformProcess.h"
 #include "Math/RandomStream.h"
 #include "MovingPlayers.h"
 #include "Perception/AISense_Hearing.h"
@@ -345,6 +347,30 @@ TEST_F(MovingPlayers, StallsDoNotPullPlayersBack)
 			EXPECT_LT(Gap(), 100);
 		}
 	}
+	EXPECT_EQ(Corrections, 0);
+}
+
+TEST_F(MovingPlayers, AreNotPulledBackIfTheirMovesWaitAfterAStall)
+{
+	TakeBody(FContentClassBuilder(TEXT("/Game/Test/BP_Jumper"), TEXT("/Game/Players/BP_Player.BP_Player_C"))
+				 .Override(TEXT("PlayJumpEffects"),
+					 [](const AQPCharacterPlayer* self, bool) { FPlatformProcess::Sleep(self->HasAuthority() ? 0.3f : 0.f); })
+				 .Load());
+	IConsoleVariable& evenFrames = *IConsoleManager::Get().FindConsoleVariable(TEXT("net.EvenFrames"));
+	evenFrames.Set(true);
+	Go(1);
+	Corrections = 0;
+	// The server stalls for two seconds. After the jump, it has no time left for Ann, so it reads her other moves in the next frame.
+	for (int32 frame = 0; frame < 120; ++frame)
+	{
+		Bench.Network.Advance(Frame);
+		Own->AddMovementInput(FVector::ForwardVector);
+		frame == 60 ? Own->Jump() : Own->StopJumping();
+		Ann->Step(Frame);
+	}
+	Bench.Server.Step(0.5f);
+	Go(1);
+	evenFrames.Set(false);
 	EXPECT_EQ(Corrections, 0);
 }
 
