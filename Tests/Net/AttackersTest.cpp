@@ -7,6 +7,7 @@
 #include "PlayActors.h"
 #include "ReplicationGraph.h"
 #include "Stranger.h"
+#include "UObject/Property.h"
 
 #include <gtest/gtest.h>
 
@@ -285,4 +286,43 @@ TEST_F(Attackers, CannotSlowDownTheServerByHidingLevels)
 	Bench.Step();
 	EXPECT_GT(numShown, 5000);
 	EXPECT_LT(numShown, 15000);
+}
+
+TEST_F(Attackers, CannotChangeClassDefaultsOfTheirGuests)
+{
+	// The guest's own games would otherwise begin with the changed values.
+	const FNetMachine& guest = Bench.AddClient();
+	FNetLine& line = Bench.GetConnection(guest)->GetLine();
+	APlayActor* const defaults = GetMutableDefault<APlayActor>();
+	const TGuardValue<int32> sum(defaults->Sum, 0);
+	int32 value = 7;
+	FNetBitWriter call = line.Begin(ENetMessage::Call);
+	ASSERT_TRUE(line.WriteCall(call, defaults, defaults->FindFunction(TEXT("AddToAll")), &value));
+	line.Send(call);
+
+	const TArray<FRepRecord>& members = APlayActor::StaticClass()->ClassReps;
+	uint32 member = 1 + uint32(members.IndexOfByPredicate(
+							[](const FRepRecord& record) { return record.Property->GetName() == TEXT("Sum"); }));
+	uint32 end = 0;
+	FNetBitWriter values;
+	values.SerializeInt(member, uint32(members.Num()) + 1);
+	values << value;
+	values.SerializeInt(end, uint32(members.Num()) + 1);
+	FNetBitWriter update = line.Begin(ENetMessage::Actor);
+	UObject* actor = defaults;
+	FNetworkGUID self;
+	uint64 header = uint64(values.GetNumBits()) << 1;
+	update << actor;
+	for (const bool bit : {false, false, false, true})
+	{
+		update.WriteBit(bit);
+	}
+	update << self;
+	update.SerializeIntPacked64(header);
+	values.AppendTo(update);
+	update.WriteBit(false);
+	line.Send(update);
+	Bench.Step(4);
+	EXPECT_EQ(defaults->Sum, 0);
+	EXPECT_TRUE(guest.GetController());
 }

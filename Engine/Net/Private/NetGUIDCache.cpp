@@ -205,6 +205,12 @@ ULevel* FNetGUIDCache::FindLevel(const FString& name) const
 	return nullptr;
 }
 
+bool FNetGUIDCache::IsInGame(const UObject* object) const
+{
+	const ULevel* const level = object ? object->GetTypedOuter<ULevel>() : nullptr;
+	return level && level->GetWorld() == World.Get();
+}
+
 bool FNetGUIDCache::CanLeave(FNetworkGUID guid) const
 {
 	const FKnownName* const name = IsNamed(guid) ? Names.Find(guid) : nullptr;

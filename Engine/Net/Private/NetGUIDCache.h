@@ -69,6 +69,11 @@ public:
 	static FString GetLevelName(const ULevel* level, const UWorld* world);
 	/** Returns true if the object with this GUID is found by its name. Such objects have odd GUIDs. */
 	static bool IsNamed(FNetworkGUID guid) { return guid.ObjectId & 1; }
+	/**
+	 * Client: returns true if the object is part of the game that the client has joined. The server may change only such objects. A
+	 * malicious server could otherwise change class defaults, and with them the player's own games.
+	 */
+	bool IsInGame(const UObject* object) const;
 	/** Client: returns true if the object is part of the world and can be destroyed. Returns false for classes and assets. */
 	bool CanLeave(FNetworkGUID guid) const;
 	/** Client: after a failed search for a named object, returns true if its level or outer object exists. */

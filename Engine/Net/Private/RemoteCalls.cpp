@@ -6,6 +6,7 @@
 #include "Engine/PackageMapClient.h"
 #include "GameFramework/PlayerController.h"
 #include "Logging/LogBudget.h"
+#include "NetGUIDCache.h"
 #include "UObject/Property.h"
 #include "UObject/ScriptCalls.h"
 #include "UObject/StructOnScope.h"
@@ -84,6 +85,10 @@ bool UE::Net::ReceiveCall(FNetBitReader& in, UNetConnection& from)
 	{
 		UE_LOG(
 			LogNet, Verbose, TEXT("%s calls %s, which it does not own"), *from.LowLevelGetRemoteAddress(), *GetNameSafe(target));
+		return true;
+	}
+	if (!isServer && !static_cast<UPackageMapClient*>(in.PackageMap)->GetCache().IsInGame(target))
+	{
 		return true;
 	}
 

@@ -172,13 +172,19 @@ void FServerLine::SendCall(UObject* target, UFunction* function, void* parameter
 	}
 }
 
+UObject* FServerLine::FindInGame(FNetworkGUID guid) const
+{
+	UObject* const object = GetCache().Resolve(guid);
+	return GetCache().IsInGame(object) ? object : nullptr;
+}
+
 bool FServerLine::ReadActor(FNetBitReader& in)
 {
 	FNetworkGUID guid;
 	in << guid;
 	const bool isAutonomous = in.ReadBit();
 	const bool isNew = in.ReadBit();
-	AActor* const actor = isNew && !FNetGUIDCache::IsNamed(guid) ? MakeActor(in, guid) : Cast<AActor>(GetCache().Resolve(guid));
+	AActor* const actor = isNew && !FNetGUIDCache::IsNamed(guid) ? MakeActor(in, guid) : Cast<AActor>(FindInGame(guid));
 	if (in.IsError())
 	{
 		return false;
@@ -204,7 +210,7 @@ bool FServerLine::ReadActor(FNetBitReader& in)
 	{
 		FNetworkGUID part;
 		in << part;
-		UObject* const object = part.IsValid() ? GetCache().Resolve(part) : actor;
+		UObject* const object = part.IsValid() ? FindInGame(part) : actor;
 		if (!update.Read(object, in))
 		{
 			return false;
@@ -311,7 +317,7 @@ bool FServerLine::MakeParts(FNetBitReader& in, FNetworkGUID actor, TArray<UObjec
 		in << guid;
 		UClass* const type = Cast<UClass>(Map.ReadObject(in, classGuid));
 		UObject* const outer = Map.ReadObject(in, outerGuid);
-		if (!in.IsError() && type && outer)
+		if (!in.IsError() && type && GetCache().IsInGame(outer))
 		{
 			UObject* const object = NewObject<UObject>(outer, type);
 			GetCache().Register(guid, object);
@@ -330,7 +336,7 @@ bool FServerLine::MakeParts(FNetBitReader& in, FNetworkGUID actor, TArray<UObjec
 
 void FServerLine::RemovePart(FNetworkGUID part)
 {
-	UObject* const object = GetCache().Resolve(part);
+	UObject* const object = FindInGame(part);
 	if (UActorComponent* const component = Cast<UActorComponent>(object))
 	{
 		component->DestroyComponent();
@@ -348,7 +354,7 @@ bool FServerLine::ReadActorGone(FNetBitReader& in)
 	uint32 reason = 0;
 	in << guid;
 	in.SerializeInt(reason, uint32(EActorGone::Count));
-	AActor* const actor = in.IsError() ? nullptr : Cast<AActor>(GetCache().Resolve(guid));
+	AActor* const actor = in.IsError() ? nullptr : Cast<AActor>(FindInGame(guid));
 	if (!actor)
 	{
 		return !in.IsError();
@@ -389,7 +395,8 @@ bool FServerLine::ReadPlacedActorDestroyed(FNetBitReader& in)
 	{
 		return false;
 	}
-	if (AActor* const actor = Cast<AActor>(GetCache().FindNamed(name)))
+	AActor* const actor = Cast<AActor>(GetCache().FindNamed(name));
+	if (GetCache().IsInGame(actor))
 	{
 		actor->Destroy(true);
 	}

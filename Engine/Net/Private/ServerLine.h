@@ -47,6 +47,8 @@ private:
 	bool ReadActorGone(FNetBitReader& in);
 	bool ReadPlacedActorDestroyed(FNetBitReader& in);
 	FNetGUIDCache& GetCache() const { return Map.GetCache(); }
+	/** Returns the object with this GUID if the server may change it, otherwise null. */
+	UObject* FindInGame(FNetworkGUID guid) const;
 
 	FURL ServerURL;
 	bool bIsAskedForKey = false;
