@@ -270,11 +270,14 @@ TEST_F(Connections, FollowTheServerToItsNextMap)
 TEST_F(Connections, LetServersOpenMapsOnlyOnTheServer)
 {
 	FNetMachine& client = Bench.AddClient(TEXT("?Name=Ann"));
-	const UWorld* const before = client;
 	// On the player's own computer, such a map could be a saved game, which others could then join.
-	Bench.GetConnection(client)->PlayerController->ClientTravel(TEXT("/NetBench/Field?listen"), TRAVEL_Absolute);
-	ASSERT_TRUE(Bench.StepUntil([&] { return client.GetWorld() != before && client.GetController(); }));
-	EXPECT_EQ(client->GetNetMode(), NM_Client);
+	for (const TCHAR* const url : {TEXT("/NetBench/Field?listen"), TEXT("memory://10.0.0.5:9/NetBench/Field")})
+	{
+		const UWorld* const before = client;
+		Bench.GetConnection(client)->PlayerController->ClientTravel(url, TRAVEL_Absolute);
+		ASSERT_TRUE(Bench.StepUntil([&] { return client.GetWorld() != before && client.GetController(); })) << FString(url);
+		EXPECT_EQ(client->GetNetMode(), NM_Client);
+	}
 	client.Do([&] { client.GetController()->ClientTravel(TEXT("/NetBench/Field"), TRAVEL_Absolute); });
 	EXPECT_TRUE(Bench.StepUntil([&] { return client->GetNetMode() == NM_Standalone; })) << "players can leave";
 }

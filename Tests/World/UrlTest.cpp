@@ -30,6 +30,7 @@ TEST(Urls, RelativeUrlsExtendTheirBase)
 		EXPECT_EQ(url.ToString(), entry.Expected) << FString(entry.Text);
 		EXPECT_EQ(FURL(nullptr, *url.ToString(), TRAVEL_Absolute), url) << "reads what it wrote";
 	}
+	EXPECT_EQ(FURL(nullptr, TEXT("10.0.0.5/x:///Game/Island?listen"), TRAVEL_Absolute).Host, TEXT("10.0.0.5"));
 	EXPECT_TRUE(home.HasOption(TEXT("host")));
 	EXPECT_EQ(FString(home.GetOption(TEXT("LoadGame="), TEXT(""))), TEXT("First"));
 	EXPECT_EQ(FString(home.GetOption(TEXT("load="), TEXT("none"))), TEXT("none"));

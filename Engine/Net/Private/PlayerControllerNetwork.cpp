@@ -48,10 +48,10 @@ void APlayerController::ClientTravelInternal_Implementation(const FString& URL, 
 	}
 	FURL next(&context->LastURL, *URL, TravelType);
 	const bool isOfServer = IsNetMode(NM_Client) && !bIsOwnTravel;
-	if ((TravelType != TRAVEL_Absolute || isOfServer) && next.IsLocalInternal())
+	if (isOfServer || (TravelType != TRAVEL_Absolute && next.IsLocalInternal()))
 	{
-		// A URL with only a map name means a map on the same server. A malicious server could otherwise replace the player's own saves, or
-		// let others join them.
+		// A URL with only a map name means a map on the same server. A malicious server could otherwise replace the player's own saves, let
+		// others join them, or send the player to any other server.
 		next.Protocol = context->LastURL.Protocol;
 		next.Host = context->LastURL.Host;
 		next.Port = context->LastURL.Port;

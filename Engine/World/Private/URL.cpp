@@ -45,7 +45,8 @@ FURL::FURL(const FURL* base, const TCHAR* text, ETravelType type)
 		last = last.Left(mark);
 	}
 
-	if (const int32 scheme = place.Find(TEXT("://")); scheme != INDEX_NONE)
+	// A "://" behind a slash belongs to the map. Otherwise, a server could let its guests open "10.0.0.5/x:///Game/Island" as their own map.
+	if (const int32 scheme = place.Find(TEXT("://")); scheme != INDEX_NONE && !place.Left(scheme).Contains(TEXT("/")))
 	{
 		Protocol = FString(place.Left(scheme));
 		place = place.RightChop(scheme + 3);
