@@ -4,6 +4,7 @@
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
 #include "EngineUtils.h"
+#include "GameFramework/GameStateBase.h"
 #include "NetBench.h"
 #include "PlayGraph.h"
 #include "Rooted.h"
@@ -173,6 +174,11 @@ TEST_F(ReplicatedActors, StayBehindWhenTornOff)
 	brief->Destroy();
 	Bench.Settle(1);
 	EXPECT_FALSE(briefCopy.IsValid());
+
+	// The game itself always belongs to the server.
+	Bench.Server->GetGameState()->TearOff();
+	Bench.Settle(1);
+	EXPECT_FALSE(Client->GetGameState()->HasAuthority());
 }
 
 TEST_F(ReplicatedActors, GetComponentsThatAreAddedInPlay)

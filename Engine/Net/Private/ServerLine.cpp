@@ -8,6 +8,7 @@
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
 #include "Engine/World.h"
+#include "GameFramework/Info.h"
 #include "GameFramework/PlayerController.h"
 #include "InterfaceVersion.h"
 #include "Net/EncryptionKeyResponse.h"
@@ -362,6 +363,11 @@ bool FServerLine::ReadActorGone(FNetBitReader& in)
 	switch (EActorGone(reason))
 	{
 	case EActorGone::TornOff:
+		if (actor->IsA<AInfo>())
+		{
+			// Only things in the world live on. With authority over the game's rules, the client would use the player's own blueprints.
+			return true;
+		}
 		actor->Role = ROLE_Authority;
 		actor->RemoteRole = ROLE_None;
 		actor->bTearOff = true;
