@@ -129,14 +129,14 @@ TEST(ReplicatedReferences, ResolveMapActorsByNameInStreamedLevels)
 	}
 }
 
-/** Returns the object that the server finds for a name that a client sends. */
-static UObject* AskServer(const FLine& line, FNetName name)
+/** Returns the object that the server or client with this map finds for a name that the other side sends. */
+static UObject* Ask(UPackageMapClient* map, FNetName name)
 {
-	FNetBitWriter out(line.ClientMap);
+	FNetBitWriter out;
 	uint64 nameFollows = 1;
 	out.SerializeIntPacked64(nameFollows);
 	out << name;
-	FNetBitReader in(line.ServerMap, out.GetData(), out.GetNumBits());
+	FNetBitReader in(map, out.GetData(), out.GetNumBits());
 	UObject* found = nullptr;
 	in << found;
 	EXPECT_TRUE(in.AtEnd() && !in.IsError());
@@ -151,7 +151,7 @@ TEST(ReplicatedReferences, ResolveLoadedAssetsByPath)
 	const FString path = TEXT("/Sent/BP_Thing.BP_Thing_C");
 
 	// A client names an asset that the server has not loaded. The server does not load it.
-	const auto ask = [&] { return AskServer(line, {{}, false, {}, path}); };
+	const auto ask = [&] { return Ask(line.ServerMap, {{}, false, {}, path}); };
 	EXPECT_EQ(ask(), nullptr);
 	EXPECT_EQ(FindObject<UClass>(nullptr, *path), nullptr);
 
@@ -189,7 +189,7 @@ TEST(ReplicatedReferences, ResolveLoadedAssetsByPath)
 	EXPECT_TRUE(in.AtEnd() && !in.IsError());
 }
 
-TEST(ReplicatedReferences, OfClientsNeverLeadToTemplates)
+TEST(ReplicatedReferences, NeverLeadToTemplatesOfActors)
 {
 	const FContentFolder content(TEXT("/Sent/"));
 	content.Write(TEXT("BP_Box.json"),
@@ -199,8 +199,12 @@ TEST(ReplicatedReferences, OfClientsNeverLeadToTemplates)
 	ASSERT_NE(type, nullptr);
 	const FString lid = TEXT("Lid_GEN_VARIABLE");
 	ASSERT_NE(StaticFindObject(nullptr, type, *lid), nullptr);
-	EXPECT_EQ(AskServer(line, {{}, false, {}, type->GetDefaultObject()->GetPathName()}), nullptr);
-	EXPECT_EQ(AskServer(line, {line.ServerCache->GetOrAssign(type), false, {}, lid}), nullptr);
+	EXPECT_EQ(Ask(line.ServerMap, {{}, false, {}, type->GetDefaultObject()->GetPathName()}), nullptr);
+	EXPECT_EQ(Ask(line.ServerMap, {line.ServerCache->GetOrAssign(type), false, {}, lid}), nullptr);
+	// Servers can refer to templates that are not actors.
+	EXPECT_EQ(Ask(line.ClientMap, {{}, false, {}, type->GetDefaultObject()->GetPathName()}), nullptr);
+	UObject* const other = GetMutableDefault<USentObject>();
+	EXPECT_EQ(Ask(line.ClientMap, {{}, false, {}, other->GetPathName()}), other);
 }
 
 TEST(ReplicatedReferences, OfClientsNeverLeadToDestroyedActorsOrHiddenLevels)
@@ -230,7 +234,7 @@ TEST(ReplicatedReferences, OfClientsNeverLeadToDestroyedActorsOrHiddenLevels)
 		return found;
 	};
 	const FNetName gateName = {{}, true, {}, TEXT("Gate")};
-	EXPECT_EQ(AskServer(line, gateName), gate);
+	EXPECT_EQ(Ask(line.ServerMap, gateName), gate);
 	EXPECT_EQ(askFor(lockId), lock);
 	EXPECT_EQ(askFor(batId), bat);
 
@@ -240,7 +244,7 @@ TEST(ReplicatedReferences, OfClientsNeverLeadToDestroyedActorsOrHiddenLevels)
 	cave->SetShouldBeVisible(false);
 	server.Step();
 	EXPECT_TRUE(IsValid(lock) && IsValid(bat));
-	EXPECT_EQ(AskServer(line, gateName), nullptr);
+	EXPECT_EQ(Ask(line.ServerMap, gateName), nullptr);
 	EXPECT_EQ(askFor(lockId), nullptr);
 	EXPECT_EQ(askFor(batId), nullptr);
 }

@@ -4,6 +4,7 @@
 #include "Engine/NetConnection.h"
 #include "NetGUIDCache.h"
 #include "NetLine.h"
+#include "RemoteCalls.h"
 #include "Templates/Casts.h"
 #include "UObject/Class.h"
 
@@ -96,7 +97,9 @@ UObject* UPackageMapClient::ReadObject(FArchive& archive, FNetworkGUID& outGuid)
 	{
 		found = Cache->Resolve(outGuid);
 	}
-	return !Cache->IsServer() || MayClientUse(found) ? found : nullptr;
+	// A client ignores only default objects of actors. They are in no world, so a malicious server could end the client's game with them.
+	const bool isUsable = Cache->IsServer() ? MayClientUse(found) : !found || !found->IsTemplate() || !UE::Net::GetActorOf(found);
+	return isUsable ? found : nullptr;
 }
 
 void UPackageMapClient::UseName(FNetworkGUID guid) const
