@@ -177,3 +177,24 @@ TEST(DeadPlayers, AreNotRestoredFromSaves)
 	living->LeaveBehind();
 	expectSaved(false, "what the player gets back is saved with the player");
 }
+
+TEST(AbsentPlayers, FallWithoutAFloorButDoNotAllSearchForItInEachFrame)
+{
+	FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
+	UClass* const type = FTestPlayer(world)->GetPawn()->GetClass();
+	TArray<AQPCharacterPlayer*> bodies;
+	for (int32 index = 0; index < 10; ++index)
+	{
+		bodies.Add(world->SpawnActor<AQPCharacterPlayer>(type, FVector(300 * index, 0, 5000), FRotator::ZeroRotator));
+		bodies.Last()->GetCharacterMovement()->SetMovementMode(MOVE_Walking);
+	}
+	const auto countFalling = [&bodies]
+	{
+		return bodies.FilterByPredicate([](const AQPCharacterPlayer* body) { return body->GetCharacterMovement()->IsFalling(); })
+			.Num();
+	};
+	world.Step();
+	EXPECT_LT(countFalling(), bodies.Num());
+	world.Step(1.f / 64, 32);
+	EXPECT_EQ(countFalling(), bodies.Num());
+}

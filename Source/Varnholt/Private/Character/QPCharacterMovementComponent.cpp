@@ -10,6 +10,7 @@
 #include "Equipment/QPHoverPack.h"
 #include "Equipment/QPParachute.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "Misc/CoreGlobals.h"
 #include "Pipes/Tubes/QPPipeHyperInterface.h"
 #include "Player/QPPlayerCinematicDriver.h"
 #include "Player/QPPlayerController.h"
@@ -71,13 +72,16 @@ void UQPCharacterMovementComponent::TickComponent(
 
 void UQPCharacterMovementComponent::WaitForPlayer()
 {
-	// Without a player, the character still falls if its floor disappears. A character inside a new building stays there.
+	// Without a player, the character still falls if its floor disappears. A character inside a new building stays there. Searches for the
+	// floor only once per second, because hundreds of characters may wait where players start, and each search has to skip all others.
+	constexpr uint64 framesBetween = 30;
 	FFindFloorResult floor;
-	if (IsWalking())
+	const bool isSearching = IsWalking() && (GFrameCounter + GetUniqueID()) % framesBetween == 0;
+	if (isSearching)
 	{
 		FindFloor(UpdatedComponent->GetComponentLocation(), floor);
 	}
-	const bool hasNoFloor = IsWalking() && !floor.IsWalkableFloor() && !floor.HitResult.bStartPenetrating;
+	const bool hasNoFloor = isSearching && !floor.IsWalkableFloor() && !floor.HitResult.bStartPenetrating;
 	const bool isInAir = (hasNoFloor || IsFalling() || IsParachuting() || IsHovering() || IsOnZipline()) &&
 						 !CharacterOwner->GetAttachParentActor();
 	if (!isInAir && !Velocity.IsZero())
