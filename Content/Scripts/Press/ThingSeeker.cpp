@@ -277,7 +277,9 @@ EPressResult FThingSeeker::DriveTo(const FString& name)
 	}
 	const EPressResult result = GoTo(name);
 	constexpr double SomeSteps = 2000.;
-	if (result == EPressResult::Impossible && HasSetOut() && HasGoal() && !Cast<AQPBuildableDockingStation>(Goal.Thing.Get()) &&
+	// The pawn is missing if the player has lost truck and body on the way.
+	if (pawn && result == EPressResult::Impossible && HasSetOut() && HasGoal() &&
+		!Cast<AQPBuildableDockingStation>(Goal.Thing.Get()) &&
 		FVector::Dist2D(GetGoalPlace(), pawn->GetActorLocation()) < SomeSteps)
 	{
 		UE_LOG(LogScreen, Warning, TEXT("You cannot get closer to %s. It is %s"), *name, *TellWay(*pawn, GetGoalPlace()));

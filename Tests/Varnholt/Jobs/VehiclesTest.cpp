@@ -94,6 +94,18 @@ TEST_F(Drivers, CanLookAround)
 	}
 }
 
+TEST_F(Drivers, CanLoseTheirTruckAndTheirBodyAtOnce)
+{
+	AActor* const truck = Build("Vehicles/Build_Truck", {6, 0});
+	Build("Machines/Build_SmallContainer", {150, 0});
+	Give("Items/Desc_Coal", 20);
+	Play({{"WalkTo Trunk of Truck"}, {"E"}, {"Refuel with Coal"}, {"Close"}, {"WalkTo Truck"}, {"E", "Truck: 0 km/h"}});
+	constexpr float SomeMeters = 3;
+	truck->SetLifeSpan(SomeMeters);
+	AQPCharacterPlayer::FindBody(FindOnServer(TEXT("Ann"))->GetPawn())->SetLifeSpan(SomeMeters);
+	Play({{"DriveTo Small Container", "no way was found"}});
+}
+
 TEST_F(Drivers, AreToldIfATreeBlocksADock)
 {
 	const auto* const station = CastChecked<AQPBuildableDockingStation>(Build("Vehicles/Build_TruckStation", {20, 0}));
