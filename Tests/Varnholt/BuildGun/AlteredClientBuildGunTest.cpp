@@ -3,6 +3,7 @@
 #include "BuildingPlayers.h"
 #include "Components/SplineComponent.h"
 #include "Holograms/QPConstructHologramMessage.h"
+#include "Online/QPChatManager.h"
 #include "Pipes/Tubes/QPBuildablePipeHyper.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Storage/QPBuildableStorage.h"
@@ -173,6 +174,10 @@ TEST_F(AlteredClientBuildGun, CannotOverloadTheServerWithBuildRequests)
 	Send(usual);
 	Bench.Step(64);
 	EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), before) << "too much at once";
+	TArray<FChatMessageStruct> heard;
+	AQPChatManager::Get(Eve)->GetReceivedChatMessages(heard);
+	EXPECT_TRUE(heard.ContainsByPredicate(
+		[](const FChatMessageStruct& message) { return message.MessageString.Contains(TEXT("too many things at once")); }));
 	Send(usual);
 	Bench.Step(32);
 	EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), before + 1) << "and a moment later like everybody";
