@@ -22,6 +22,15 @@ using namespace UE::Online;
 
 namespace
 {
+	/** Returns the URL option in which clients send this identity. */
+	FString MakeOption(FClientIdentityInfo identity)
+	{
+		TArray<uint8> bytes;
+		FMemoryWriter writer(bytes);
+		writer << identity;
+		return TEXT("?ClientIdentity=") + BytesToHexLower(bytes.GetData(), bytes.Num());
+	}
+
 	/**
 	 * Joins as the player that the text describes. "Ann+7@Desk" plays as Ann at the computer "Desk", and claims account 7 of another service.
 	 * "ann.desk@Desk" has not chosen a name, and other players read "ann". Old saves do not contain the computer: "Ann".
@@ -44,14 +53,11 @@ namespace
 			identity.AccountIds.Add(account.GetOnlineServicesType(), account);
 			login = login.IsValid() ? login : FUniqueNetIdRepl(account);
 		}
-		TArray<uint8> bytes;
-		FMemoryWriter writer(bytes);
-		writer << identity;
 		FString name = names.IsEmpty() ? FString() : names[0];
 		name.Split(TEXT("."), &name, nullptr);
 		const TGuardValue computer(FProcessFacts::Get().LoginId, identity.OfflineId);
 		const TGuardValue isOffline(IOnlineSubsystem::bIsAbsent, names.IsEmpty());
-		const FString options = TEXT("?Name=") + name + TEXT("?ClientIdentity=") + BytesToHexLower(bytes.GetData(), bytes.Num());
+		const FString options = TEXT("?Name=") + name + MakeOption(identity);
 		return MakeUnique<FTestPlayer>(world, FTestPlayer::FOptions{.Options = options, .Id = login, .Remote = !isHost});
 	}
 
@@ -154,6 +160,36 @@ TEST(PlayerIdentity, DecidesWhichCharacterAPlayerGetsBack)
 		EXPECT_EQ(Welcome(who, left, TEXT("")), answer) << situation;
 		EXPECT_EQ(Welcome(who, left, TEXT("?allowPossessAny")), answerByName ? answerByName : answer) << situation << ", by name";
 	}
+}
+
+TEST(PlayerIdentity, LimitsNewPlayersFromOneAddress)
+{
+	const FTestWorld world({.Map = TEXT("FlatGround"),
+		.GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode")),
+		.GameInstance = UQPGameInstance::StaticClass()});
+	const auto isRefused = [&](const TCHAR* computer, const TCHAR* address)
+	{
+		FString error;
+		world->GetAuthGameMode()->PreLogin(MakeOption({.OfflineId = computer}), address, FUniqueNetIdRepl(), error);
+		return !error.IsEmpty();
+	};
+	// Players without a connection have no address.
+	const auto visit = [&](int32 number, bool isKept)
+	{
+		const TUniquePtr<FTestPlayer> player = Join(world, FString::Printf(TEXT("@Computer%d"), number));
+		isKept ? (*player)->GetPawn<AQPCharacterPlayer>()->GetInventory()->Empty() : void();
+	};
+	visit(0, false);
+	for (int32 number = 1; number <= 100; ++number)
+	{
+		EXPECT_FALSE(isRefused(TEXT("New"), TEXT("")));
+		visit(number, true);
+	}
+	EXPECT_TRUE(isRefused(TEXT("New"), TEXT("")));
+	EXPECT_FALSE(isRefused(TEXT("Computer1"), TEXT(""))) << "she has a character here";
+	EXPECT_FALSE(isRefused(TEXT("New"), TEXT("10.0.0.1")));
+	const TUniquePtr<FTestPlayer> player = Join(world, TEXT("@Computer1"));
+	EXPECT_FALSE(isRefused(TEXT("New"), TEXT(""))) << "only those who have left count";
 }
 
 TEST(LocalPlayers, RequestTheirPublicAddress)

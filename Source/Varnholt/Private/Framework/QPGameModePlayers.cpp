@@ -138,11 +138,38 @@ FString AQPGameMode::ClaimAccount(const FString& options, const FUniqueNetIdRepl
 						   "-Login=NAME. If you are that player, ask the host to start the game with ?allowPossessAny");
 }
 
+bool AQPGameMode::MayBeNew(const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId)
+{
+	// Limits the new players from one address, because the characters of all who have changed something stay in the world. A manipulated
+	// client could otherwise join again and again with new names, until the server is too slow. Players who are still here do not count,
+	// because a whole school may have one address.
+	constexpr double seconds = 3600.;
+	constexpr int32 mostFromAddress = 100;
+	const double begin = GetWorld()->GetRealTimeSeconds() - seconds;
+	mNewcomers.RemoveAll([begin](const FNewcomer& newcomer) { return !newcomer.Player.IsValid() || newcomer.Time < begin; });
+	int32 count = 0;
+	for (const FNewcomer& newcomer : mNewcomers)
+	{
+		count += newcomer.Address == address && newcomer.Player->IsInactive();
+	}
+	if (count < mostFromAddress || mAllowPossessAny)
+	{
+		return true;
+	}
+	const FClientIdentityInfo who = FQPClientIdentityHelpers::Read(options, uniqueId);
+	return ListPlayers(InactivePlayerArray)
+		.ContainsByPredicate([&who](const AQPPlayerState* player) { return IsStateOf(who, player); });
+}
+
 void AQPGameMode::PreLogin(
 	const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId, FString& errorMessage)
 {
 	// Called here and not only in Login(), because closing the earlier connection may free a place on a full server.
 	errorMessage = ClaimAccount(options, uniqueId);
+	if (errorMessage.IsEmpty() && !MayBeNew(options, address, uniqueId))
+	{
+		errorMessage = TEXT("Too many new players have joined from this network address. Try again in an hour");
+	}
 	if (errorMessage.IsEmpty())
 	{
 		Super::PreLogin(options, address, uniqueId, errorMessage);
@@ -326,6 +353,12 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 	}
 	if (!found)
 	{
+		if (!controller->IsLocalController())
+		{
+			const UNetConnection* const connection = controller->GetNetConnection();
+			mNewcomers.Add(
+				{joining, connection ? connection->LowLevelGetRemoteAddress() : FString(), GetWorld()->GetRealTimeSeconds()});
+		}
 		return false;
 	}
 	TArray<FClientIdentityInfo>& owners = found->mOwnerIdentities;

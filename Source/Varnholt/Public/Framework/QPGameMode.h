@@ -170,6 +170,8 @@ private:
 	void DiscoverDefaultRemoteCallObjects();
 	/** Returns an error message if the player cannot use this account. Disconnects the earlier client of the same player, if there is one. */
 	FString ClaimAccount(const FString& options, const FUniqueNetIdRepl& uniqueId);
+	/** Returns false for a new player if too many others from this network address have joined and left within the last hour. */
+	bool MayBeNew(const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId);
 	FName ChooseArea(const TMap<FName, TArray<APlayerStart*>>& starts) const;
 	void BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const;
 
@@ -192,6 +194,16 @@ private:
 	TObjectPtr<UQPDedicatedServerGameModeComponentInterface> mDedicatedServerInterface;
 	/** If true, players get back their character and items by name alone, even from another computer. */
 	bool mAllowPossessAny = false;
+	/** A player of a client who has joined for the first time. Used by MayBeNew. */
+	struct FNewcomer
+	{
+		/** Invalid if the player has left without having changed anything. */
+		TWeakObjectPtr<const AQPPlayerState> Player;
+		FString Address;
+		/** Real time of the world when the player joined, in seconds. */
+		double Time;
+	};
+	TArray<FNewcomer> mNewcomers;
 	FString mCurrentOptions;
 	float mDayLength = -1.f;
 	float mNightLength = -1.f;
