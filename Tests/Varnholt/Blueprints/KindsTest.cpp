@@ -9,6 +9,7 @@
 #include "Containers/StringConv.h"
 #include "DrawnFactory.h"
 #include "EngineUtils.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "Splines/QPSplineBuildableInterface.h"
 #include "TestWorld.h"
 #include "Vehicles/QPDockingStationInfo.h"
@@ -33,13 +34,48 @@ static void ExpectSameEnds(const AQPBuildable& original, const AQPBuildable& cop
 	}
 }
 
+/** Returns the classes of the sample game that are derived from `base`. */
+static TArray<UClass*> LoadKinds(UClass* base)
+{
+	TSet<FTopLevelAssetPath> names;
+	IAssetRegistry::GetChecked().GetDerivedClassNames({base->GetClassPathName()}, names);
+	TArray<UClass*> kinds;
+	for (const FTopLevelAssetPath& name : names)
+	{
+		UClass* const type = name.ToString().StartsWith(TEXT("/Game/")) ? LoadClass<UObject>(nullptr, *name.ToString()) : nullptr;
+		if (type && !type->HasAnyClassFlags(CLASS_Abstract))
+		{
+			kinds.Add(type);
+		}
+	}
+	return kinds;
+}
+
+/** Puts as many items as possible into a building. */
+static void Fill(const AQPBuildable& building, const TArray<UClass*>& items)
+{
+	building.ForEachComponent<UQPInventoryComponent>(false,
+		[&items](UQPInventoryComponent* inventory)
+		{
+			for (int32 slot = 0; slot < inventory->GetSizeLinear(); ++slot)
+			{
+				for (int32 index = 0; index < items.Num() && inventory->IsIndexEmpty(slot); ++index)
+				{
+					const TSubclassOf<UQPItemDescriptor> item = items[(index + slot) % items.Num()];
+					if (inventory->IsItemAllowed(item, slot))
+					{
+						inventory->AddStackToIndex(slot, FInventoryStack(UQPItemDescriptor::GetStackSize(item), item), true);
+					}
+				}
+			}
+		});
+}
+
 /** Every type of building can be drawn, built elsewhere, and drawn again from there. */
 TEST(BlueprintContents, SupportEveryBuildingType)
 {
 	FTestWorld world({.Map = TEXT("FlatGround")});
 	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(world);
-	TSet<FTopLevelAssetPath> names;
-	IAssetRegistry::GetChecked().GetDerivedClassNames({AQPBuildable::StaticClass()->GetClassPathName()}, names);
 	const FTransform place(FRotator(0, 90, 0), FVector(0, 40000, 100));
 	const auto countActors = [&world]
 	{
@@ -53,13 +89,13 @@ TEST(BlueprintContents, SupportEveryBuildingType)
 		}
 		return actors;
 	};
+	const TArray<UClass*> items =
+		LoadKinds(UQPItemDescriptor::StaticClass())
+			.FilterByPredicate([](UClass* item) { return UQPItemDescriptor::GetForm(item) == EResourceForm::RF_SOLID; });
 	int32 numKinds = 0;
-	for (const FTopLevelAssetPath& name : names)
+	for (UClass* const type : LoadKinds(AQPBuildable::StaticClass()))
 	{
-		UClass* const type =
-			name.ToString().StartsWith(TEXT("/Game/")) ? LoadClass<AQPBuildable>(nullptr, *name.ToString()) : nullptr;
-		if (!type || type->HasAnyClassFlags(CLASS_Abstract) || !blueprints.IsAllowedInBlueprintDesigner(type) ||
-			type->IsChildOf<AQPBuildableBlueprintDesigner>())
+		if (!blueprints.IsAllowedInBlueprintDesigner(type) || type->IsChildOf<AQPBuildableBlueprintDesigner>())
 		{
 			continue;
 		}
@@ -86,6 +122,7 @@ TEST(BlueprintContents, SupportEveryBuildingType)
 		}
 
 		++numKinds;
+		Fill(*original, items);
 		FBlueprintRecord record;
 		record.BlueprintName = type->GetName();
 		FBlueprintHeader header =
@@ -95,6 +132,18 @@ TEST(BlueprintContents, SupportEveryBuildingType)
 		TArray<AQPBuildable*> copies;
 		ASSERT_TRUE(blueprints.LoadStoredBlueprint(descriptor, place, copies, false, designer));
 		ASSERT_FALSE(copies.IsEmpty());
+		copies[0]->ForEachComponent<UQPInventoryComponent>(false,
+			[descriptor](const UQPInventoryComponent* inventory)
+			{
+				TArray<FInventoryStack> stacks;
+				inventory->GetInventoryStacks(stacks);
+				for (const FInventoryStack& stack : stacks)
+				{
+					const TSubclassOf<UQPItemDescriptor> item = stack.Item.GetItemClass();
+					EXPECT_GE(FItemAmount::GetAmountFromItemAmounts(descriptor->GetCost(), item), inventory->GetNumItems(item))
+						<< "the price does not include " << TCHAR_TO_UTF8(*item->GetName());
+				}
+			});
 		EXPECT_EQ(copies[0]->GetClass(), type);
 		EXPECT_TRUE(copies[0]->GetActorLocation().Equals(place.TransformPosition(FVector(300, 100, 50)), 0.1));
 		ExpectSameEnds(*original, *copies[0], place);

@@ -112,6 +112,13 @@ void AQPBuildableResourceSink::Dismantle_Implementation()
 	Super::Dismantle_Implementation();
 }
 
+void AQPBuildableResourceSink::PostSerializedFromBlueprint(bool isBlueprintWorld)
+{
+	Super::PostSerializedFromBlueprint(isBlueprintWorld);
+	// The price of a blueprint does not include coupons.
+	mCouponInventory->Empty();
+}
+
 void AQPBuildableResourceSink::Destroyed()
 {
 	ReturnUnclaimedCoupons();

@@ -21,6 +21,7 @@ public:
 	void Factory_Tick(float dt) override;
 	void Destroyed() override;
 	void Dismantle_Implementation() override;
+	void PostSerializedFromBlueprint(bool isBlueprintWorld) override;
 	/** Takes items from one input after another. Skips the remaining inputs after an item that the sink does not accept. */
 	void Factory_CollectInput_Implementation() override;
 	bool CanProduce_Implementation() const override { return mProducingTimer > 0.f; }
