@@ -213,6 +213,8 @@ TEST_F(Conveyors, SmartSplittersObeyTheirSortRules)
 	source->GetStorageInventory()->AddStack(FInventoryStack(100, Bar));
 	World.Step(Frame, 16 * 40);
 	EXPECT_EQ(100 - 9 - 5, Count(source)) << "nine in the splitter, five on the belt";
+	// An altered client can join the nine to one stack. They must still leave one by one.
+	splitter->FindComponentByClass<UQPInventoryComponent>()->SortInventory();
 	splitter->SetSortRules({{Ore, 0}, {UQPOverflowDescriptor::StaticClass(), 1}});
 	World.Step(Frame, 16 * 40);
 	EXPECT_EQ(0, Count(source));

@@ -324,6 +324,6 @@ bool AQPBuildableSplitterSmart::Factory_GrabOutput_Implementation(UQPFactoryConn
 		return false;
 	}
 	out_item = mBufferInventory->GetStackFromIndex(slot).Item;
-	mBufferInventory->RemoveAllFromIndex(slot);
+	mBufferInventory->RemoveFromIndex(slot, 1);
 	return true;
 }
