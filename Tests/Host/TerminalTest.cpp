@@ -4,6 +4,7 @@
 
 #include <csignal>
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <sstream>
@@ -76,6 +77,20 @@ TEST_F(FTerminal, ShowsTheResultOfEachCommandBeforeTheNextOne)
 	ann.Type("\x13");
 	ann.Signal(SIGTERM);
 	EXPECT_EQ(ann.Wait(), 0) << ann.GetLog();
+}
+
+TEST_F(FTerminal, KeepsTheLogFromFillingTheDisk)
+{
+	FHostProcess ann({"FlatGround", Port, "-Login=Ann"}, FHostProcess::EStreams::Terminal);
+	ASSERT_TRUE(ann.WaitFor("Goal ")) << ann.GetLog();
+	const size_t start = ann.GetLog().find("/", ann.GetLog().find("The complete log is in "));
+	const std::string path = ann.GetLog().substr(start, ann.GetLog().find('\r', start) - start);
+	// The file only appears to be large, and takes no space on the disk.
+	constexpr uintmax_t size = uintmax_t(2) << 30;
+	std::filesystem::resize_file(path, size);
+	ann.Say("Press Enter Good morning");
+	EXPECT_TRUE(ann.WaitFor("Chat     Ann: Good morning")) << ann.GetLog();
+	EXPECT_EQ(std::filesystem::file_size(path), size);
 }
 
 TEST_F(FTerminal, PrintsTheLogForScriptsAndServers)

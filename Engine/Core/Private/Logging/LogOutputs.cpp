@@ -15,6 +15,7 @@
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace
@@ -80,8 +81,24 @@ namespace
 		bool CanBeUsedOnAnyThread() const override { return true; }
 
 	private:
+		/** Returns true if a player's log takes too much space. A malicious server could otherwise fill the disk. */
+		bool IsFull(int descriptor) const
+		{
+			constexpr off_t mostBytes = 1 << 30;
+			struct stat file;
+			return Player && fstat(descriptor, &file) == 0 && file.st_size >= mostBytes;
+		}
+
 		void Write(int descriptor, FStringView line)
 		{
+			if (IsFull(descriptor))
+			{
+				if (!Exchange(IsLosingLines, true))
+				{
+					ReportLoss("it has reached 1 GB");
+				}
+				return;
+			}
 			if (IsLosingLines)
 			{
 				// The last line may have been written only partly. The line break separates it from the next line.
