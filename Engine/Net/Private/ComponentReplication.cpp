@@ -40,10 +40,14 @@ void USceneComponent::OnRep_Transform()
 	UpdateComponentToWorld();
 }
 
-void USceneComponent::OnRep_AttachParent(USceneComponent* previousParent)
+void USceneComponent::OnRep_AttachParent()
 {
-	// Replication has already changed AttachParent. Restores the previous parent, so that ChangeParent updates both child lists.
-	USceneComponent* const parent = Exchange(AttachParent, previousParent);
+	// Replication has already changed AttachParent. Keeps the previous parent if a malicious server attaches the component to itself.
+	USceneComponent* const parent = Exchange(AttachParent, ListedIn);
+	if (parent && (parent == this || parent->IsAttachedTo(this)))
+	{
+		return;
+	}
 	ChangeParent(parent, AttachSocketName);
 	UpdateComponentToWorld();
 }

@@ -281,14 +281,14 @@ void USceneComponent::SetupAttachment(USceneComponent* parent, FName socket)
 
 void USceneComponent::ChangeParent(USceneComponent* parent, FName socket)
 {
-	if (parent != AttachParent)
+	if (parent != ListedIn)
 	{
-		if (AttachParent)
+		if (ListedIn)
 		{
-			AttachParent->AttachChildren.Remove(this);
-			AttachParent->OnChildDetached(this);
+			ListedIn->AttachChildren.Remove(this);
+			ListedIn->OnChildDetached(this);
 		}
-		AttachParent = parent;
+		AttachParent = ListedIn = parent;
 		if (parent)
 		{
 			parent->AttachChildren.Add(this);
@@ -342,7 +342,7 @@ bool USceneComponent::AttachToComponent(USceneComponent* parent, const FAttachme
 
 void USceneComponent::DetachFromComponent(const FDetachmentTransformRules& rules)
 {
-	if (!AttachParent)
+	if (!ListedIn)
 	{
 		return;
 	}
@@ -394,10 +394,10 @@ AActor* USceneComponent::GetAttachParentActor() const
 
 bool USceneComponent::IsAttachedTo(const USceneComponent* other) const
 {
-	const USceneComponent* parent = AttachParent;
+	const USceneComponent* parent = ListedIn;
 	while (parent && parent != other)
 	{
-		parent = parent->AttachParent;
+		parent = parent->ListedIn;
 	}
 	return parent != nullptr;
 }
@@ -526,7 +526,7 @@ void USceneComponent::BeginDestroy()
 {
 	for (USceneComponent* child : AttachChildren)
 	{
-		child->AttachParent = nullptr;
+		child->AttachParent = child->ListedIn = nullptr;
 	}
 	AttachChildren.Empty();
 	ChangeParent(nullptr, NAME_None);

@@ -182,7 +182,7 @@ protected:
 	UFUNCTION()
 	virtual void OnRep_Transform();
 	UFUNCTION()
-	virtual void OnRep_AttachParent(USceneComponent* previousParent);
+	virtual void OnRep_AttachParent();
 	UFUNCTION()
 	virtual void OnRep_Visibility();
 
@@ -200,6 +200,11 @@ private:
 	FName AttachSocketName;
 	/** Not a UPROPERTY, because a copy of this component must not get the children of the original. */
 	TArray<TObjectPtr<USceneComponent>> AttachChildren;
+	/**
+	 * Parent whose AttachChildren contains this component. Differs from AttachParent after replication has changed AttachParent, until
+	 * OnRep_AttachParent is called. If the rest of the received data is invalid, there is no such call.
+	 */
+	USceneComponent* ListedIn = nullptr;
 	UPROPERTY(ReplicatedUsing = OnRep_Transform)
 	FVector RelativeLocation = FVector::ZeroVector;
 	UPROPERTY(ReplicatedUsing = OnRep_Transform)

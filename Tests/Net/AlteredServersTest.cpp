@@ -1,0 +1,91 @@
+#include "Engine/NetConnection.h"
+#include "Engine/NetDriver.h"
+#include "NetBench.h"
+#include "NetLine.h"
+#include "PlayActors.h"
+#include "UObject/Property.h"
+
+#include <gtest/gtest.h>
+
+// What altered servers cannot do to the computers of their guests
+
+namespace
+{
+	class AlteredServers : public testing::Test
+	{
+	protected:
+		AlteredServers()
+		{
+			for (USceneComponent*& part : Parts)
+			{
+				part = NewObject<USceneComponent>(Actor);
+				part->SetIsReplicated(true);
+				part->SetupAttachment(part == Hand ? Arm : Actor->GetRootComponent());
+				part->RegisterComponent();
+			}
+			Bench.Settle(1);
+		}
+
+		USceneComponent* GetCopy(USceneComponent* part) const { return Bench.FindCopy(Guest, part); }
+
+		/**
+		 * Lets the guest read an update that changes one member of the hand. `write` writes the new value. Returns false if the guest would
+		 * leave the server.
+		 */
+		bool ChangeHand(const TCHAR* name, TFunctionRef<void(FNetBitWriter& values)> write)
+		{
+			const TArray<FRepRecord>& members = USceneComponent::StaticClass()->ClassReps;
+			uint32 member = 1 + uint32(members.IndexOfByPredicate(
+									[name](const FRepRecord& record) { return record.Property->GetName() == name; }));
+			uint32 end = 0;
+			FNetBitWriter update = Bench.GetConnection(Guest)->GetLine().Begin(ENetMessage::Actor);
+			FNetBitWriter values(update.PackageMap);
+			values.SerializeInt(member, uint32(members.Num()) + 1);
+			write(values);
+			values.SerializeInt(end, uint32(members.Num()) + 1);
+			UObject* actor = Actor;
+			UObject* hand = Hand;
+			uint64 header = uint64(values.GetNumBits()) << 1;
+			update << actor;
+			for (const bool bit : {false, false, false, true})
+			{
+				update.WriteBit(bit);
+			}
+			update << hand;
+			update.SerializeIntPacked64(header);
+			values.AppendTo(update);
+			update.WriteBit(false);
+			return Guest->GetNetDriver()->ServerConnection->GetLine().Read(update.GetData(), update.GetNumBits());
+		}
+
+		FNetBench Bench;
+		const FNetMachine& Guest = Bench.AddClient();
+		APlayActor* const Actor = Bench.Server->SpawnActor<APlayActor>();
+		USceneComponent* Parts[3] = {};
+		USceneComponent*& Arm = Parts[0];
+		USceneComponent*& Leg = Parts[1];
+		USceneComponent*& Hand = Parts[2];
+	};
+}
+
+TEST_F(AlteredServers, CannotLeaveComponentsInTwoPlaces)
+{
+	USceneComponent* const hand = GetCopy(Hand);
+	USceneComponent* const arm = GetCopy(Arm);
+	ASSERT_EQ(hand->GetAttachParent(), arm);
+	UObject* parent = Hand;
+	EXPECT_TRUE(ChangeHand(TEXT("AttachParent"), [&](FNetBitWriter& values) { values << parent; }));
+	EXPECT_EQ(hand->GetAttachParent(), arm) << "no component can hang on itself";
+
+	// Something invalid follows the new parent. The arm would otherwise use the memory of the destroyed hand.
+	parent = Leg;
+	const auto writeTooMuch = [&](FNetBitWriter& values)
+	{
+		values << parent;
+		values.WriteBit(true);
+	};
+	EXPECT_FALSE(ChangeHand(TEXT("AttachParent"), writeTooMuch));
+	EXPECT_EQ(hand->GetAttachParent(), GetCopy(Leg));
+	hand->DestroyComponent();
+	EXPECT_TRUE(arm->GetAttachChildren().IsEmpty());
+}
