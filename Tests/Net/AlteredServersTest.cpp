@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
+
 // What altered servers cannot do to the computers of their guests
 
 namespace
@@ -88,4 +90,11 @@ TEST_F(AlteredServers, CannotLeaveComponentsInTwoPlaces)
 	EXPECT_EQ(hand->GetAttachParent(), GetCopy(Leg));
 	hand->DestroyComponent();
 	EXPECT_TRUE(arm->GetAttachChildren().IsEmpty());
+}
+
+TEST_F(AlteredServers, CannotSendInfiniteNumbers)
+{
+	FVector nowhere(std::numeric_limits<double>::infinity(), 1e300, 5.);
+	EXPECT_TRUE(ChangeHand(TEXT("RelativeLocation"), [&](FNetBitWriter& values) { values << nowhere; }));
+	EXPECT_EQ(GetCopy(Hand)->GetRelativeLocation(), FVector(0, 0, 5));
 }

@@ -1,6 +1,7 @@
 #include "Engine/PackageMapClient.h"
 #include "HeldReferences.h"
 #include "ObjectReplicator.h"
+#include "RepValue.h"
 
 /** Data of members with their own delta serializer, kept until all plain values are set. */
 struct FReceivedUpdate::FDeltas
@@ -61,6 +62,7 @@ bool FReceivedUpdate::ReadValues(UObject* object, FNetBitReader& in)
 		{
 			return false;
 		}
+		UE::Net::ReplaceInfinite(*member->Property, memory + member->Offset);
 		const bool wasEmptied = cache.GetReferences().Replace(object, layout, reader, cache);
 		Notifies->Decide(object, *member, member->bNotifyAlways || member->bWritesOnce || wasEmptied);
 	}

@@ -7,6 +7,7 @@
 #include "GameFramework/PlayerController.h"
 #include "Logging/LogBudget.h"
 #include "NetGUIDCache.h"
+#include "RepValue.h"
 #include "UObject/Property.h"
 #include "UObject/ScriptCalls.h"
 #include "UObject/StructOnScope.h"
@@ -110,7 +111,9 @@ bool UE::Net::ReceiveCall(FNetBitReader& in, UNetConnection& from)
 		{
 			if (!in.IsError())
 			{
-				argument.NetSerializeItem(in, in.PackageMap, argument.ContainerPtrToValuePtr<void>(parameters.GetStructMemory()));
+				void* const value = argument.ContainerPtrToValuePtr<void>(parameters.GetStructMemory());
+				argument.NetSerializeItem(in, in.PackageMap, value);
+				isServer ? void() : ReplaceInfinite(argument, value);
 			}
 		});
 	if (in.IsError())

@@ -340,6 +340,50 @@ bool UE::Net::SerializeDelta(FNetDeltaSerializeInfo& info)
 	return static_cast<const UScriptStruct*>(info.Struct)->GetOps().NetDeltaSerialize(info, info.Data);
 }
 
+/** Returns true if values of this type can contain numbers with a fraction. Used to skip long arrays of other values. */
+static bool MayContainFractions(const FProperty& property)
+{
+	const FNumericProperty* const number = CastField<FNumericProperty>(&property);
+	return number ? number->IsFloatingPoint() : property.IsA<FStructProperty>() || property.IsA<FArrayProperty>();
+}
+
+void UE::Net::ReplaceInfinite(const FProperty& property, void* value)
+{
+	if (const FNumericProperty* const number = CastField<FNumericProperty>(&property))
+	{
+		// Doubles are places in cm or times in seconds, which never come near this limit. Floats only have to be finite, because FLT_MAX is a
+		// usual value.
+		const double largest = number->ElementSize == sizeof(float) ? 1e39 : 1e13;
+		if (number->IsFloatingPoint() && !(FMath::Abs(number->GetFloatingPointPropertyValue(value)) < largest))
+		{
+			number->SetFloatingPointPropertyValue(value, 0.);
+		}
+	}
+	else if (const FStructProperty* const structure = CastField<FStructProperty>(&property))
+	{
+		ReplaceInfinite(*structure->Struct, value);
+	}
+	else if (const FArrayProperty* const array = CastField<FArrayProperty>(&property))
+	{
+		const FScriptArrayHelper elements(array, value);
+		for (int32 index = 0; index < elements.Num() && MayContainFractions(*array->Inner); ++index)
+		{
+			ReplaceInfinite(*array->Inner, elements.GetRawPtr(index));
+		}
+	}
+}
+
+void UE::Net::ReplaceInfinite(const UScriptStruct& type, void* value)
+{
+	for (TFieldIterator<FProperty> member(&type); member; ++member)
+	{
+		for (int32 index = 0; index < member->ArrayDim && MayContainFractions(**member); ++index)
+		{
+			ReplaceInfinite(**member, member->ContainerPtrToValuePtr<void>(value, index));
+		}
+	}
+}
+
 FRepReader::FRepReader(FNetBitReader& in, UPackageMapClient& map, const FRepLayout& layout, const FRepMember& member)
 	: In(in), Map(map), Layout(layout), Member(member)
 {

@@ -57,6 +57,13 @@ namespace UE::Net
 	/** Reads a member's index and returns the member. Null after the last member, or after an error. */
 	const FRepMember* ReadMember(const FRepLayout& layout, FNetBitReader& in);
 
+	/**
+	 * Client: sets received numbers to zero if they are infinite, NaN or far too large. Only a malicious server sends such numbers. They would
+	 * soon end the game, because no code expects them.
+	 */
+	void ReplaceInfinite(const FProperty& property, void* value);
+	void ReplaceInfinite(const UScriptStruct& type, void* value);
+
 	/** Returns the argument for SerializeDelta. The caller has to set its Writer or Reader. */
 	FNetDeltaSerializeInfo MakeDeltaInfo(UPackageMap* map, UNetConnection* connection, UObject* object, const FRepMember& member);
 	bool SerializeDelta(FNetDeltaSerializeInfo& info);

@@ -15,6 +15,8 @@
 #include "NetGUIDCache.h"
 #include "ObjectReplicator.h"
 #include "RemoteCalls.h"
+#include "RepValue.h"
+#include "UObject/NoExportTypes.h"
 #include "UObject/Package.h"
 
 FServerLine::FServerLine(UNetConnection& connection, const FNetAddress& address, const FHandshake::FCookie& cookie)
@@ -272,6 +274,9 @@ AActor* FServerLine::MakeActor(FNetBitReader& in, FNetworkGUID guid)
 	{
 		in << scale;
 	}
+	UE::Net::ReplaceInfinite(*TBaseStructure<FVector>::Get(), &location);
+	UE::Net::ReplaceInfinite(*TBaseStructure<FQuat>::Get(), &rotation);
+	UE::Net::ReplaceInfinite(*TBaseStructure<FVector>::Get(), &scale);
 	if (in.IsError() || !type || !level)
 	{
 		UE_CLOG(!in.IsError(), LogNet, Error, TEXT("An actor of the server cannot be shown, because its %s is missing here"),
