@@ -321,3 +321,16 @@ TEST_F(FReplicatedLightweightBuildables, HaveTemporaryActorsInPlaceOfReplicatedC
 		EXPECT_TRUE(Get(Bench.Server).FindOrSpawnBuildableForRuntimeData(walkway, index));
 	}
 }
+
+TEST_F(FReplicatedLightweightBuildables, CannotFillTheMemoryOfClients)
+{
+	// A malicious server can send any index.
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	for (const int32 index : {-1, 1 << 30, TNumericLimits<int32>::Max()})
+	{
+		FLightweightBuildableReplicationItem item;
+		item.Index = index;
+		Get(ann).AddFromReplicatedData(Floor, item, 1, nullptr, 0);
+	}
+	EXPECT_TRUE(Get(ann).GetRecords(Floor).IsEmpty());
+}

@@ -31,6 +31,12 @@ void AQPLightweightBuildableSubsystem::AddFromReplicatedData(TSubclassOf<AQPBuil
 	const FLightweightBuildableReplicationItem& item, int32 expectedCount, AActor* buildEffectInstigator,
 	int32 blueprintBuildEffectID)
 {
+	// More than any world has of one class. Otherwise, a malicious server could fill the memory of the client with a single building.
+	constexpr int32 MaxRecords = 1 << 22;
+	if (!buildableClass || item.Index < 0 || item.Index >= MaxRecords || expectedCount > MaxRecords)
+	{
+		return;
+	}
 	TArray<FRuntimeBuildableInstanceData>& records = mBuildableClassToRuntimeData.FindOrAdd(buildableClass);
 	if (!records.IsValidIndex(item.Index))
 	{
