@@ -26,7 +26,9 @@ void AQPPipeNetwork::BeginPlay()
 {
 	Super::BeginPlay();
 	mGravity = FMath::Abs(GetWorld()->GetWorldSettings()->GetGravityZ()) * 0.01f;
-	if (AQPPipeSubsystem* const pipes = AQPPipeSubsystem::Get(GetWorld()))
+	AQPPipeSubsystem* const pipes = AQPPipeSubsystem::Get(GetWorld());
+	// A client cannot assign an ID. Only a malicious server sends a network without one.
+	if (pipes && (HasAuthority() || mPipeNetworkID != INDEX_NONE))
 	{
 		pipes->RegisterPipeNetwork(this);
 	}
