@@ -13,13 +13,14 @@
 
 namespace
 {
-	/** Returns the server functions of a class and of its base classes. */
-	TArray<UFunction*> GetServerFunctions(const UClass* type)
+	/** Returns the functions of a class and of its base classes that this machine can call on the other side of the connection. */
+	TArray<UFunction*> GetFunctions(const FNetMachine& machine, const UClass* type)
 	{
+		const uint32 kinds = machine->IsNetMode(NM_Client) ? FUNC_NetServer : FUNC_NetClient | FUNC_NetMulticast;
 		TArray<UFunction*> functions;
 		for (UFunction* const function : TFieldIterator<UFunction>(type))
 		{
-			if (function->HasAnyFunctionFlags(FUNC_NetServer))
+			if (function->HasAnyFunctionFlags(kinds))
 			{
 				functions.Add(function);
 			}
@@ -67,7 +68,7 @@ void FAlteredClient::Send(int32 numCalls)
 	{
 		UObject* const target = Pick(Random, Pick(Random, Targets));
 		IsPolite = Random.RandHelper(2) == 0;
-		Call(*target, Pick(Random, GetServerFunctions(target->GetClass())));
+		Call(*target, Pick(Random, GetFunctions(Machine, target->GetClass())));
 	}
 }
 
@@ -220,7 +221,7 @@ void FAlteredClient::LookAround()
 	Targets.Reset();
 	for (auto& [type, objects] : byClass)
 	{
-		if (!GetServerFunctions(type).IsEmpty())
+		if (!GetFunctions(Machine, type).IsEmpty())
 		{
 			Targets.Add(MoveTemp(objects));
 		}

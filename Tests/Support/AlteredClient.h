@@ -30,6 +30,8 @@ struct FSoftObjectPath;
  *	mallory.DamageCalls();
  *	// Play here, for example with an FRandomPlayer.
  *	mallory.Repeat(10);
+ *
+ * With the machine of a server, this is an altered server, which calls the functions of its clients.
  */
 class FAlteredClient : FGCObject
 {
@@ -43,6 +45,8 @@ public:
 	void DamageCalls();
 	/** Sends remembered calls again. Most of them are damaged, and their objects may be gone. */
 	void Repeat(int32 numCalls);
+	/** Changes one value: a number, a reference, a member of a struct, or an entry or the size of an array. */
+	void Damage(const FProperty& property, void* value);
 
 	/** Returns the classes that a parameter of this type may name, without those that other tests have declared. */
 	static TArray<UClass*> FindTypes(const UClass* base);
@@ -60,8 +64,7 @@ private:
 	static TUniquePtr<FStructOnScope> Copy(UFunction& function, void* arguments);
 	/** Changes one value in a struct, or the number of elements in one of its arrays. */
 	void Damage(const UStruct* type, void* container);
-	void Damage(const FProperty& property, void* value);
-	/** Collects the objects that this client knows. Those with server functions are grouped by class, because most are alike. */
+	/** Collects the objects that this client knows. Those with functions to call are grouped by class, because most are alike. */
 	void LookAround();
 	void Call(UObject& target, UFunction* function);
 	void Fill(const UStruct* type, void* container);
