@@ -32,6 +32,16 @@ protected:
 		Ann->GetScreen().Release(EKeys::W);
 		Ann->GetScreen().Release(EKeys::D);
 	}
+	/** Runs one frame of the server that takes this time, while Ann's game runs as usual. */
+	void StepLongFrame(int32 seconds)
+	{
+		for (int32 frame = 0; frame < seconds * Second; ++frame)
+		{
+			Bench.Network.Advance(1.f / Second);
+			Ann->Step(1.f / Second);
+		}
+		Bench.Server.Step(float(seconds));
+	}
 };
 
 TEST_F(Routes, CanBeRecordedAndReusedByOtherTrucks)
@@ -88,6 +98,35 @@ TEST_F(Routes, CanBeRecordedAndReusedByOtherTrucks)
 	bens.Server_ClearRecordedPath();
 	EXPECT_TRUE(Bench.StepUntil(
 		[&] { return AQPVehicleSubsystem::Get(Bench.Server.GetWorld())->GetTargetLists().IsEmpty() && !bens.FindTargetList(); }));
+}
+
+TEST_F(Routes, AreCompleteAfterOneLapEvenIfServerFramesAreLong)
+{
+	ASSERT_NO_FATAL_FAILURE(Teach());
+	const float lap = Truck->FindTargetList()->GetPathTime();
+	Ann->GetScreen().Press(EKeys::D);
+	Ann->GetScreen().Press(EKeys::W);
+	Bench.Step(10 * Second);
+	Seen(*Ann)->Server_ToggleRecording();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Truck->IsRecording(); }));
+	// The truck drives 10 m in each of these frames.
+	int32 seconds = 0;
+	for (; Truck->IsRecording() && seconds < 3 * lap; ++seconds)
+	{
+		StepLongFrame(1);
+	}
+	EXPECT_LT(seconds, 1.5f * lap);
+}
+
+TEST_F(Routes, AreNotCompleteIfTheTruckAcceleratesDuringALongServerFrame)
+{
+	ASSERT_NO_FATAL_FAILURE(SeatAnn());
+	Seen(*Ann)->Server_ToggleRecording();
+	Ann->GetScreen().Press(EKeys::W);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Truck->GetRecordingStatus() == ERecordingStatus::RS_CompletionPossible; }));
+	StepLongFrame(3);
+	Bench.Step(Second);
+	EXPECT_TRUE(Truck->IsRecording());
 }
 
 TEST_F(Routes, DriverBreaksAreNotRecordedAsStops)

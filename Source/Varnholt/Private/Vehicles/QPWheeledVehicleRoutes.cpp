@@ -130,19 +130,22 @@ void AQPWheeledVehicle::TickRecording(float deltaSeconds)
 		return;
 	}
 	AQPDrivingTargetList* const route = GetTargetList(true);
+	const FVector place = mInfo->mAuthoritativeLocation;
+	const FVector before = Exchange(mLastRecordingPlace, place).Get(place);
 	if (AQPTargetPoint* const first = route->GetFirstTarget())
 	{
-		const double distance = FVector::Dist(mInfo->mAuthoritativeLocation, first->GetActorLocation());
-		if (mRecordingStatus == ERecordingStatus::RS_RecordingStarted && first != route->GetLastTarget() &&
-			distance > 2 * mInfo->GetBoundingBoxExtent().X)
-		{
-			mRecordingStatus = ERecordingStatus::RS_CompletionPossible;
-			first->SetIsLoopTarget(true);
-		}
-		if (mRecordingStatus == ERecordingStatus::RS_CompletionPossible && distance < NearBeginning)
+		// Checks the whole way since the last frame, because a fast vehicle passes the beginning during one long frame.
+		if (mRecordingStatus == ERecordingStatus::RS_CompletionPossible &&
+			FMath::PointDistToSegment(first->GetActorLocation(), before, place) < NearBeginning)
 		{
 			CompleteRecording();
 			return;
+		}
+		if (mRecordingStatus == ERecordingStatus::RS_RecordingStarted && first != route->GetLastTarget() &&
+			FVector::Dist(place, first->GetActorLocation()) > 2 * mInfo->GetBoundingBoxExtent().X)
+		{
+			mRecordingStatus = ERecordingStatus::RS_CompletionPossible;
+			first->SetIsLoopTarget(true);
 		}
 	}
 	mRecordingTimer += deltaSeconds;

@@ -569,5 +569,7 @@ private:
 	UPROPERTY(SaveGame)
 	float mTargetWaitTime = 0.f;
 	float mRecordingTimer = 0.f;
+	/** Location of the vehicle when TickRecording last ran. Unset after loading. */
+	TOptional<FVector> mLastRecordingPlace;
 	bool mIsMenuOpen = false;
 };
