@@ -4,6 +4,7 @@
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
 #include "SampleRequests.h"
+#include "SampleTextLine.h"
 
 void USampleThingRequests::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -25,6 +26,5 @@ bool USampleThingRequests::HasOpen(const AActor* thing) const
 
 FString USampleThingRequests::TidyName(const FString& name)
 {
-	constexpr int32 Longest = 40;
-	return name.TrimStartAndEnd().Left(Longest);
+	return name.TrimStartAndEnd().Left(USampleTextLine::MaxNameLength);
 }

@@ -213,6 +213,23 @@ TEST_F(MultiplayerRailway, RefusesDuplicateStationNames)
 	ExpectOnScreen(Bench, ann, TEXT("Name: Ore"));
 }
 
+TEST_F(MultiplayerRailway, KeepsLongStationNamesThatDifferOnlyAtTheEnd)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FRailwayBench railway(Bench.Server);
+	AQPBuildableRailroadStation* const first = railway.AddStation({0, 3000, 0}, {1, 0, 0});
+	AQPBuildableRailroadStation* const second = railway.AddStation({8000, 3000, 0}, {1, 0, 0});
+	for (const auto& [station, name] :
+		{TPair<AQPBuildableRailroadStation*, const TCHAR*>(first, TEXT("Выгрузка железной руды у северного озера 1")),
+			{second, TEXT("Выгрузка железной руды у северного озера 2")}})
+	{
+		OpenThing(Bench, ann, station);
+		WriteOnScreen(Bench, ann, name, TEXT("Rename"));
+		ExpectOnScreen(Bench, ann, *(FString(TEXT("Name: ")) + name));
+		PressOnScreen(Bench, ann, TEXT("Close"));
+	}
+}
+
 TEST_F(MultiplayerRailway, SignalsReconnectToTracksRebuiltAfterLoading)
 {
 	{
