@@ -15,6 +15,7 @@
 #include "NetBench.h"
 #include "NetLine.h"
 #include "PlayActors.h"
+#include "Stranger.h"
 #include "Transport/Handshake.h"
 #include "UObject/Property.h"
 
@@ -314,6 +315,51 @@ TEST_F(Connections, AreEncryptedIfBothSidesHaveTheKey)
 	answers.Pop()();
 	Bench.Settle(2);
 	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT("PendingConnectionFailure: The connection cannot be encrypted"));
+}
+
+TEST_F(Connections, EndIfSomebodyElseHasAddedUnencryptedData)
+{
+	const FNetMachine& client = Bench.StartClient(TEXT("?EncryptionToken=Rose"));
+	TArray<TFunction<void()>>& answers = static_cast<UPlayGame&>(Bench.Server.GetGameInstance()).Answers;
+	EXPECT_TRUE(Bench.StepUntil([&] { return !answers.IsEmpty(); }));
+	// Meanwhile, the client repeats its packet. So the packet below can have the number of one that did not arrive.
+	Bench.Network.SetConditions({.Loss = 1});
+	Bench.Step(64);
+	Bench.Network.SetConditions({});
+	UNetConnection& connection = *Bench.Server->GetNetDriver()->ClientConnections[0];
+	// The server would read this data after the client's login, as if it came from the client.
+	FBitWriter packet;
+	uint32 session = connection.GetLine().GetSession(), number = 2, nothing = 0;
+	packet << session << number;
+	for (int32 count = 0; count < 3; ++count)
+	{
+		packet.SerializeIntPacked(nothing);
+	}
+	FStranger::AddPart(packet, 3000, 1, 0);
+	TArray<uint8> datagram;
+	FNetLine::AppendWithSum(datagram, *packet.GetBuffer());
+	connection.GetLine().Receive(datagram);
+	EXPECT_FALSE(connection.IsClosed());
+	answers.Pop()();
+	Bench.Settle(30);
+	EXPECT_TRUE(connection.IsClosed());
+	EXPECT_FALSE(client.GetWorld());
+}
+
+TEST_F(Connections, AreEstablishedWhicheverPacketGetsLost)
+{
+	for (int32 lost = 0; lost < 12; ++lost)
+	{
+		SCOPED_TRACE(lost);
+		int32 number = 0;
+		Bench.Network.Watch = [&](uint16, uint16, TConstArrayView<uint8>)
+		{ Bench.Network.SetConditions({.Delay = 0.05f, .Loss = number++ == lost ? 1.f : 0.f}); };
+		const FNetMachine& client = Bench.StartClient();
+		EXPECT_TRUE(Bench.StepUntil([&] { return client.GetWorld() && client.GetController(); }, 3));
+		EXPECT_TRUE(Bench.GetConnection(client)->IsEncrypted());
+		Bench.RemoveClient(const_cast<FNetMachine&>(client));
+	}
+	Bench.Network.Watch = nullptr;
 }
 
 TEST(UdpTransport, SimulatesLagAndLossFromTheCommandLine)

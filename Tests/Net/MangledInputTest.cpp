@@ -1,5 +1,8 @@
+#include "Engine/Engine.h"
+#include "Engine/GameInstance.h"
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
+#include "Engine/PendingNetGame.h"
 #include "Line.h"
 #include "Mangle.h"
 #include "NetBench.h"
@@ -147,15 +150,14 @@ TEST(MangledInput, PacketsOfAClientInAGame)
 	bench.Network.SetConditions({});
 	FNetMachine& other = bench.AddClient();
 	TArray<TArray<uint8>> packets;
-	bench.Network.Watch = [&](uint16, uint16 to, TConstArrayView<uint8> bytes)
-	{
-		TConstArrayView<uint8> packet = FHandshake::IsHandshake(bytes) ? FHandshake::GetPacket(bytes) : bytes;
-		if (to == FURL::DefaultPort && FNetLine::TakeSum(packet))
-		{
-			packets.Emplace(packet);
-		}
-	};
 	FNetMachine& client = bench.StartClient();
+	UNetDriver& driver = *client.GetGameInstance().GetWorldContext()->PendingNetGame->NetDriver;
+	driver.Interference = MakeUnique<FNetInterference>();
+	driver.Interference->SendPacket = [&](TConstArrayView<uint8> packet, TFunctionRef<void(TConstArrayView<uint8>)> send)
+	{
+		packets.Emplace(packet);
+		send(packet);
+	};
 	bench.Step(10);
 	APlayActor* const actor = bench.Server->SpawnActor<APlayActor>();
 	actor->SetOwner(bench.GetConnection(client)->PlayerController);
@@ -165,7 +167,6 @@ TEST(MangledInput, PacketsOfAClientInAGame)
 	copy->ServerSend({1, 2, 3, 4});
 	copy->ServerShow(TEXT("text"), copy, {FVector(1, 2, 3)});
 	client.Step(0.1f);
-	bench.Network.Watch = nullptr;
 
 	FReplay replay(bench.GetConnection(client)->GetLine());
 	const TArray<uint8> last = packets.Pop();
@@ -179,9 +180,14 @@ TEST(MangledInput, PacketsOfAClientInAGame)
 
 	// In a real game, such a packet closes this connection but no other.
 	UNetConnection* const connection = bench.GetConnection(client);
-	TArray<uint8> hostile;
-	FNetLine::AppendWithSum(hostile, TArray<uint8>({0, 0, 0, 0, 1, 0, 0, 0, 0xFE}));
-	connection->GetLine().Receive(hostile);
+	driver.Interference->SendPacket = [](TConstArrayView<uint8> packet, TFunctionRef<void(TConstArrayView<uint8>)> send)
+	{
+		TArray<uint8> hostile(packet.Left(8));
+		hostile.Add(0xFF);
+		send(hostile);
+	};
+	copy->ServerAsk(2);
+	bench.Step(2);
 	EXPECT_TRUE(connection->IsClosed());
 	actor->Value = 5;
 	bench.Step(2);

@@ -184,12 +184,17 @@ void FClientLine::OnKey(const FEncryptionKeyResponse& response)
 	Send(message);
 	if (hasKey)
 	{
-		SetKey(response.EncryptionData.Key);
+		AddKey(response.EncryptionData.Key);
 	}
 }
 
 bool FClientLine::Login(FNetBitReader& in)
 {
+	if (HasKey() && !IsEncrypted())
+	{
+		// The client does not have the key.
+		return false;
+	}
 	FString options;
 	bool isWhole = true;
 	in << options << Connection.CurrentNetSpeed;

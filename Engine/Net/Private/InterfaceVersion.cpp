@@ -9,7 +9,7 @@
 namespace
 {
 	/** Has to be changed when a message or a net serializer writes data in another format, because types and names do not show this. */
-	constexpr uint32 MessageFormat = 1;
+	constexpr uint32 MessageFormat = 2;
 
 	/**
 	 * Describes the replicated members and remote functions that a class declares, the members of a struct, or the parameters of a

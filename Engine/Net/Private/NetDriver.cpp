@@ -304,9 +304,12 @@ void UNetDriver::ReceiveAnswer(const FNetAddress& from, TConstArrayView<uint8> d
 		ServerConnection = NewObject<UNetConnection>(this);
 		ServerConnection->PlayerId = PlayerId;
 		auto line = MakeUnique<FServerLine>(*ServerConnection, from, message.Cookie);
-		message.Step = FHandshake::EStep::Show;
+		const FKeyAgreement agreement;
+		const TArray<uint8> key = agreement.Agree(message.PublicKey);
+		message.Step = key.IsEmpty() ? FHandshake::EStep::Show : FHandshake::EStep::ShowKey;
+		message.PublicKey = agreement.GetPublicKey();
 		line->Introduce(FHandshake::Write(message));
-		line->Greet(ServerURL);
+		line->Greet(ServerURL, key);
 		ServerConnection->Line = MoveTemp(line);
 	}
 	else if (isMeant && message.Step == FHandshake::EStep::Full && ServerConnection)
@@ -341,6 +344,10 @@ void UNetDriver::ReceiveNewcomer(const FNetAddress& from, TConstArrayView<uint8>
 		++NumNewcomers;
 		connection = NewObject<UNetConnection>(this);
 		connection->Line = MakeUnique<FClientLine>(*connection, *Server, from, message.Cookie);
+		if (const TArray<uint8> key = Handshake->GetAgreement().Agree(message.PublicKey); !key.IsEmpty())
+		{
+			connection->Line->AddKey(key);
+		}
 		ClientConnections.Add(connection);
 	}
 	if (connection)

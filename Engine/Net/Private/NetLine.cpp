@@ -185,9 +185,10 @@ bool FNetLine::TakeSum(TConstArrayView<uint8>& packet)
 	return sum == FCrc::MemCrc32(packet.GetData(), length);
 }
 
-void FNetLine::SetKey(TConstArrayView<uint8> key)
+void FNetLine::AddKey(TConstArrayView<uint8> key)
 {
-	Cipher = MakeUnique<FPacketCipher>(key, Cookie.Bytes, GetDriver().IsServer());
+	Key.Append(key);
+	Cipher = MakeUnique<FPacketCipher>(Key, Cookie.Bytes, GetDriver().IsServer());
 }
 
 void FNetLine::Receive(TConstArrayView<uint8> packet)
@@ -198,6 +199,12 @@ void FNetLine::Receive(TConstArrayView<uint8> packet)
 		// Ignores packets that cannot be decrypted. Anybody can send such a packet, so it does not end the connection.
 		if (!Cipher || !Cipher->Open(packet, opened))
 		{
+			return;
+		}
+		if (!bHasHeardCipher && GetDriver().IsServer() && !(Link.IsAllRead() && NumInBacklog == 0))
+		{
+			// Somebody else has sent unencrypted data in advance, so that the server would read it as data of this client.
+			FailToRead();
 			return;
 		}
 		bHasHeardCipher = true;

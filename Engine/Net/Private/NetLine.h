@@ -14,7 +14,7 @@ enum class ENetMessage : uint8
 {
 	/** Sent by the client: its version, and the token of an encryption key if it has one. */
 	Hello,
-	/** Sent by the server: whether the connection will be encrypted. */
+	/** Sent by the server: whether the game has an encryption key for the client's token. */
 	Encryption,
 	/** Sent by the client: the player's options and id. */
 	Login,
@@ -71,8 +71,12 @@ public:
 	void ReadBacklog();
 	/** Reads one received message. Returns false if the message is invalid. */
 	bool Read(const uint8* data, int64 numBits);
-	/** Sets the encryption key. Packets in both directions are encrypted as soon as the other side also has the key. */
-	void SetKey(TConstArrayView<uint8> key);
+	/**
+	 * Encrypts the connection with this key and all earlier ones. Packets in both directions are encrypted as soon as the other side also has
+	 * the keys.
+	 */
+	void AddKey(TConstArrayView<uint8> key);
+	bool HasKey() const { return Cipher != nullptr; }
 	bool IsEncrypted() const { return bHasHeardCipher; }
 	/** Sends all messages queued since the last call. */
 	void Flush(INetTransport& transport);
@@ -146,6 +150,8 @@ private:
 	TArray<uint8> Introduction;
 	TArray<uint8> Outgoing;
 	FPacketLink Link;
+	/** All keys that were added. */
+	TArray<uint8> Key;
 	TUniquePtr<FPacketCipher> Cipher;
 	/** True once the other side has sent an encrypted packet. */
 	bool bHasHeardCipher = false;

@@ -30,16 +30,19 @@ FServerLine::~FServerLine()
 	FWorldDelegates::PreLevelRemovedFromWorld.Remove(LevelRemovedHandle);
 }
 
-void FServerLine::Greet(const FURL& url)
+void FServerLine::Greet(const FURL& url, TConstArrayView<uint8> key)
 {
 	ServerURL = url;
+	AgreedKey = TArray<uint8>(key);
 	FNetBitWriter hello = Begin(ENetMessage::Hello);
 	FString version = UE::Net::GetInterfaceVersion();
 	FString token = url.GetOption(TEXT("EncryptionToken="), TEXT(""));
 	hello << version << token;
 	Send(hello);
-	if (token.IsEmpty())
+	// Earlier versions have no key. They refuse this client as soon as they have read its version.
+	if (token.IsEmpty() && !key.IsEmpty())
 	{
+		AddKey(key);
 		Login();
 	}
 }
@@ -52,7 +55,8 @@ void FServerLine::OnKey(const FEncryptionKeyResponse& response)
 		GetDriver().OnConnectionLost(Connection, ENetworkFailure::PendingConnectionFailure, response.ErrorMsg);
 		return;
 	}
-	SetKey(response.EncryptionData.Key);
+	AddKey(AgreedKey);
+	AddKey(response.EncryptionData.Key);
 	Login();
 }
 

@@ -16,9 +16,9 @@ public:
 	FServerLine(UNetConnection& connection, const FNetAddress& address, const FHandshake::FCookie& cookie);
 	~FServerLine() override;
 
-	/** Sends the first message to the server in the URL. */
-	void Greet(const FURL& url);
-	/** Returns true if the server requires encryption. Later calls return false. The caller has to pass the key to OnKey. */
+	/** Sends the first messages to the server in the URL. `key` is the result of the key agreement, empty if the server does not encrypt. */
+	void Greet(const FURL& url, TConstArrayView<uint8> key);
+	/** Returns true if the game has to provide its own encryption key. Later calls return false. The caller has to pass the key to OnKey. */
 	bool TakeQuestionForKey() { return Exchange(bIsAskedForKey, false); }
 	void OnKey(const FEncryptionKeyResponse& response);
 	/** Map that the client has to load. Empty until the server has accepted the client. */
@@ -51,6 +51,7 @@ private:
 	UObject* FindInGame(FNetworkGUID guid) const;
 
 	FURL ServerURL;
+	TArray<uint8> AgreedKey;
 	bool bIsAskedForKey = false;
 	bool bShallComeAgain = false;
 	FString MapName;

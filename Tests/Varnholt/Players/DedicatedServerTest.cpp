@@ -172,5 +172,5 @@ TEST_F(ServerWithKeys, EncryptsConnectionsOfPlayersWhoHaveTheKey)
 
 	const FNetMachine& eve = Bench.StartClient(TEXT("?Name=Eve") + options);
 	EXPECT_FALSE(Bench.StepUntil([&] { return GetBody(eve) != nullptr; }, 5.f)) << "she only has the token";
-	EXPECT_FALSE(Bench.GetConnection(Join(TEXT("Ben")))->IsEncrypted());
+	EXPECT_TRUE(Bench.GetConnection(Join(TEXT("Ben")))->IsEncrypted()) << "with a key of which the game knows nothing";
 }

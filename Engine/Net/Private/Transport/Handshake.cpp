@@ -2,6 +2,7 @@
 
 #include "HAL/Memory.h"
 #include "PacketCipher.h"
+#include "PacketLink.h"
 #include "Serialization/BitReader.h"
 #include "Serialization/BitWriter.h"
 
@@ -11,9 +12,10 @@
 #include <openssl/params.h>
 #include <openssl/rand.h>
 
-// Format of a datagram: uint32 0, uint32 protocol version (Language), uint8 step, uint64 attempt, 16 bytes cookie.
+// Format of a datagram: uint32 0, uint32 protocol version (Language), uint8 step, uint64 attempt, 16 bytes cookie, 32 bytes public key.
 //
-// The server's refusal EStep::Unknown has no cookie, because long answers to short requests could flood other computers.
+// The server's refusal EStep::Unknown has no cookie, because long answers to short requests could flood other computers. Therefore, requests
+// for a cookie contain an empty public key. Earlier versions did not send it. They get no key, but can still read why they are refused.
 
 /**
  * Version of the protocol. Has to be changed when the format of packets changes, or of the messages Hello and Close. A server ignores
@@ -22,6 +24,9 @@
  */
 static constexpr uint32 Language = 0x4E455402;
 static constexpr int32 BytesBeforeCookie = 17;
+static constexpr int32 LongestShowBytes = BytesBeforeCookie + int32(sizeof(FHandshake::FCookie)) + FKeyAgreement::KeyBytes +
+										  FPacketLink::MaxPacketBytes + FPacketCipher::TagBytes;
+static_assert(LongestShowBytes <= INetTransport::MaxDatagramBytes);
 
 uint32 FHandshake::FCookie::GetSession() const
 {
@@ -49,7 +54,7 @@ static EVP_MAC_CTX* MakeSigner()
 	return signer;
 }
 
-FHandshake::FHandshake() : Signer(MakeSigner())
+FHandshake::FHandshake() : PublicKey(Agreement.GetPublicKey()), Signer(MakeSigner())
 {
 	checkf(Signer && RAND_bytes(Secret, sizeof(Secret)) == 1, TEXT("There are no cookies without random numbers."));
 }
@@ -82,6 +87,9 @@ bool FHandshake::Read(TConstArrayView<uint8> datagram, FMessage& outMessage)
 	{
 		in.Serialize(outMessage.Cookie.Bytes, sizeof(FCookie));
 	}
+	const bool hasKey = outMessage.Step == EStep::ShowKey || (outMessage.Step == EStep::Cookie && !in.AtEnd());
+	outMessage.PublicKey.SetNumZeroed(hasKey ? FKeyAgreement::KeyBytes : 0);
+	in.Serialize(outMessage.PublicKey.GetData(), outMessage.PublicKey.Num());
 	return !in.IsError() && language == Language && step < uint8(EStep::Count);
 }
 
@@ -97,12 +105,16 @@ TArray<uint8> FHandshake::Write(const FMessage& message)
 	{
 		out.Serialize(cookie.Bytes, sizeof(FCookie));
 	}
+	TArray<uint8> key = message.Step == EStep::Show ? TArray<uint8>() : message.PublicKey;
+	key.SetNumZeroed(message.Step == EStep::Ask ? FKeyAgreement::KeyBytes : key.Num());
+	out.Serialize(key.GetData(), key.Num());
 	return *out.GetBuffer();
 }
 
 TConstArrayView<uint8> FHandshake::GetPacket(TConstArrayView<uint8> datagram)
 {
-	constexpr int32 before = BytesBeforeCookie + int32(sizeof(FCookie));
+	FMessage message;
+	const int32 before = BytesBeforeCookie + int32(sizeof(FCookie)) + (Read(datagram, message) ? message.PublicKey.Num() : 0);
 	return datagram.Num() > before ? datagram.RightChop(before) : TConstArrayView<uint8>();
 }
 
@@ -138,15 +150,21 @@ bool FHandshake::LetsIn(INetTransport& transport, const FNetAddress& from, TCons
 	const uint32 period = Period;
 	if (message.Step == EStep::Ask)
 	{
-		transport.Send(from, Write({EStep::Cookie, message.Attempt, Sign(from, message.Attempt, period)}));
+		FMessage answer{EStep::Cookie, message.Attempt, Sign(from, message.Attempt, period), PublicKey};
+		if (datagram.Num() < BytesBeforeCookie + int32(sizeof(FCookie)) + PublicKey.Num())
+		{
+			answer.PublicKey.Empty();
+		}
+		transport.Send(from, Write(answer));
 	}
 	const auto isFrom = [&](uint32 signedAt)
 	{
 		const FCookie cookie = Sign(from, message.Attempt, signedAt);
 		return CRYPTO_memcmp(cookie.Bytes, message.Cookie.Bytes, sizeof(cookie.Bytes)) == 0;
 	};
-	const bool isKnown = message.Step == EStep::Show && (isFrom(period) || isFrom(period - 1));
-	if (message.Step == EStep::Show && !isKnown)
+	const bool isShown = message.Step == EStep::Show || message.Step == EStep::ShowKey;
+	const bool isKnown = isShown && (isFrom(period) || isFrom(period - 1));
+	if (isShown && !isKnown)
 	{
 		transport.Send(from, Write({EStep::Unknown, message.Attempt}));
 	}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "KeyAgreement.h"
 #include "Net/NetTransport.h"
 #include "Templates/Atomic.h"
 
@@ -11,6 +12,8 @@ struct evp_mac_ctx_st;
  * The client sends a request, and the server answers with a cookie. The client sends this cookie in front of its first packets, until the
  * server answers one of them. Before the server has received the cookie, it stores nothing about the client. So nobody can fill the
  * server's memory with requests from forged addresses.
+ *
+ * With the cookie, both sides also exchange their public keys (see FKeyAgreement). So the client's first packet is already encrypted.
  *
  * The first bytes of the cookie are the session id, with which every packet begins. Datagrams of the handshake have 0 in this place.
  *
@@ -30,6 +33,8 @@ public:
 		Full,
 		/** Server: refuses a packet with an unknown session id or an expired cookie. FMessage::Attempt contains the unknown session id. */
 		Unknown,
+		/** Client: like Show, with the client's public key before the packet. */
+		ShowKey,
 		Count
 	};
 	struct FCookie
@@ -46,6 +51,8 @@ public:
 		/** Number that the client has chosen for this attempt to connect. */
 		uint64 Attempt = 0;
 		FCookie Cookie;
+		/** Sent in the steps Cookie and ShowKey. Empty if the sender does not encrypt. */
+		TArray<uint8> PublicKey;
 	};
 
 	FHandshake();
@@ -55,7 +62,7 @@ public:
 	static bool Read(TConstArrayView<uint8> datagram, FMessage& outMessage);
 	/** Returns the datagram. Answers are never longer than requests, so that nobody can misuse them to flood others. */
 	static TArray<uint8> Write(const FMessage& message);
-	/** Returns the client's packet, which follows the cookie in a datagram of the step EStep::Show. */
+	/** Returns the client's packet, which is at the end of a datagram of the steps Show and ShowKey. */
 	static TConstArrayView<uint8> GetPacket(TConstArrayView<uint8> datagram);
 	static uint64 MakeAttempt();
 
@@ -65,11 +72,15 @@ public:
 	void SetTime(double now) { Period = uint32(now / CookieSeconds) + 1; }
 	/** Answers requests for a cookie. Returns false if the datagram needs no further processing. */
 	bool LetsIn(INetTransport& transport, const FNetAddress& from, TConstArrayView<uint8> datagram) override;
+	const FKeyAgreement& GetAgreement() const { return Agreement; }
 
 private:
 	static constexpr double CookieSeconds = 15;
 	FCookie Sign(const FNetAddress& address, uint64 attempt, uint32 period) const;
 
+	/** The same for all clients, so that strangers cannot make the server create keys. */
+	const FKeyAgreement Agreement;
+	const TArray<uint8> PublicKey;
 	uint8 Secret[16];
 	/** Computes the signature of cookies. Used only by the thread that reads the transport. */
 	evp_mac_ctx_st* const Signer;

@@ -9,7 +9,6 @@ namespace
 {
 	/** Size of the session id and the packet number. Both are not encrypted, but any change to them is detected. */
 	constexpr int32 HeaderBytes = 8;
-	constexpr int32 TagBytes = 16;
 
 	/** Uses the packet number as nonce, because each number is used only once. */
 	void GetNonce(const uint8* packet, uint8 (&nonce)[12])

@@ -9,10 +9,12 @@
  * The session id and the number of a packet are not encrypted. One bit of the session id tells whether the other data in the packet is
  * encrypted.
  */
-class FPacketCipher
+class ENGINE_API FPacketCipher
 {
 public:
 	static constexpr uint32 EncryptedBit = 1u << 31;
+	/** Number of bytes that encryption adds to a packet. */
+	static constexpr int32 TagBytes = 16;
 
 	/** @param salt   known to both sides, and never used again with the same key */
 	FPacketCipher(TConstArrayView<uint8> key, TConstArrayView<uint8> salt, bool isServer);

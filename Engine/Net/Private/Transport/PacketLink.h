@@ -116,6 +116,8 @@ public:
 	double GetLag() const { return Lag.GetUsual(); }
 	double GetLastReceiveTime() const { return LastReceiveTime; }
 	bool IsAllDelivered() const { return Out.IsEmpty() && Queued.IsEmpty(); }
+	/** Returns false if parts of ordered messages have arrived that could not be passed to `User` yet. */
+	bool IsAllRead() const { return In.IsEmpty() && InAhead.IsEmpty(); }
 
 private:
 	/** Maximum number of packets that are neither confirmed nor lost. */

@@ -36,7 +36,7 @@ class ENGINE_API INetTransport
 {
 public:
 	/** Longer datagrams are lost. */
-	static constexpr int32 MaxDatagramBytes = 1280;
+	static constexpr int32 MaxDatagramBytes = 1300;
 
 	virtual ~INetTransport() = default;
 	/** Can be called on any thread. */
