@@ -60,7 +60,7 @@ TEST_F(FPlatform, LoginIdStaysWhenTheComputerIsRenamed)
 	{
 		TestHooks::SetUserFolder(settings.GetPath());
 		FProcessFacts::Get().ComputerName = computer;
-		FProcessFacts::Get().LoginId.Empty();
+		FProcessFacts::Get().LoginSecret.Empty();
 		return FPlatformMisc::GetLoginId();
 	};
 	const FString id = start(home, TEXT("Desk"));

@@ -68,7 +68,7 @@ TEST(Accounts, UseTheLoginNameFromTheCommandLine)
 	FCommandLine::Set(TEXT("FlatGround -log"));
 	const auto getUserOf = [&](const TCHAR* machine)
 	{
-		TGuardValue<FString> loginId(FProcessFacts::Get().LoginId, machine);
+		TGuardValue<FString> loginId(FProcessFacts::Get().LoginSecret, machine);
 		return service.GetAccountId(FPlatformUserId::CreateFromInternalId(0));
 	};
 	EXPECT_TRUE(getUserOf(TEXT("Desk")) == getUserOf(TEXT("Desk")));

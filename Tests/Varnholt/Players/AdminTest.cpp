@@ -169,7 +169,7 @@ namespace
 
 TEST_F(GuestsOfAPlayer, StayAdminsAfterAMapChange)
 {
-	const TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Desk"));
+	const TGuardValue<FString> machine(FProcessFacts::Get().LoginSecret, TEXT("Desk"));
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	Bench.Server->GetAuthGameMode()->GameSession->AddAdmin(FindOnServer(TEXT("Ben"))->GetPlayerController());

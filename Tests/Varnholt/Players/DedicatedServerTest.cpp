@@ -84,7 +84,7 @@ TEST_F(DedicatedServer, ConsoleCommandMakesPlayersAdmins)
 
 TEST_F(DedicatedServer, RemembersAdminsWhoRejoin)
 {
-	const TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Desk"));
+	const TGuardValue<FString> machine(FProcessFacts::Get().LoginSecret, TEXT("Desk"));
 	FNetMachine* ann = &Join(TEXT("Ann"));
 	FNetMachine* ben = &Join(TEXT("Ben"));
 	const auto isAdminSoon = [this](const FNetMachine& player) { return Bench.StepUntil([&] { return IsAdmin(player); }, 2.f); };
@@ -111,13 +111,13 @@ TEST_F(DedicatedServer, RemembersAdminsWhoRejoin)
 		Bench.Server->GetAuthGameMode<AGameMode>()->InactivePlayerArray.Empty();
 	};
 	leave(*ann, TEXT("Ann"));
-	FProcessFacts::Get().LoginId = TEXT("Laptop");
+	FProcessFacts::Get().LoginSecret = TEXT("Laptop");
 	ann = &Join(TEXT("Ann"));
 	EXPECT_FALSE(isAdminSoon(*ann));
 	Type(TEXT("RemoveAdmin Ben"));
 	EXPECT_FALSE(IsAdmin(*ben));
 	leave(*ann, TEXT("Ann"));
-	FProcessFacts::Get().LoginId = TEXT("Desk");
+	FProcessFacts::Get().LoginSecret = TEXT("Desk");
 	ann = &Join(TEXT("Ann"));
 	EXPECT_TRUE(isAdminSoon(*ann));
 

@@ -277,7 +277,7 @@ TEST_F(Joining, ReturningPlayersFindRoomBesideBuildingsAndOthers)
 
 TEST_F(Joining, RefusesTheNameOfAPlayerOnAnotherComputer)
 {
-	TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Desk"));
+	TGuardValue<FString> machine(FProcessFacts::Get().LoginSecret, TEXT("Desk"));
 	FNetMachine* ann = &Join(TEXT("Ann"));
 	const AQPPlayerState* const state = FindOnServer(TEXT("Ann"));
 	AQPCharacterPlayer* const body = state->GetPawn<AQPCharacterPlayer>();
@@ -285,7 +285,7 @@ TEST_F(Joining, RefusesTheNameOfAPlayerOnAnotherComputer)
 	Bench.Server->GetAuthGameMode()->GameSession->MaxPlayers = 1;
 	const auto isRefusedFromLaptop = [&]
 	{
-		const TGuardValue<FString> laptop(FProcessFacts::Get().LoginId, TEXT("Laptop"));
+		const TGuardValue<FString> laptop(FProcessFacts::Get().LoginSecret, TEXT("Laptop"));
 		return IsRefused(TEXT("Ann"));
 	};
 

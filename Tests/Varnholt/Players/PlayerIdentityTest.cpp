@@ -2,6 +2,7 @@
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPLocalPlayer.h"
 #include "GameFramework/GameModeBase.h"
+#include "HAL/PlatformMisc.h"
 #include "HttpModule.h"
 #include "Interfaces/IHttpResponse.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -40,7 +41,10 @@ namespace
 		const bool isHost = text.RemoveFromStart(TEXT("host "));
 		FClientIdentityInfo identity;
 		FString accounts = text;
-		text.Split(TEXT("@"), &accounts, &identity.OfflineId);
+		FString machine;
+		text.Split(TEXT("@"), &accounts, &machine);
+		const TGuardValue computer(FProcessFacts::Get().LoginSecret, machine);
+		identity.OfflineId = machine.IsEmpty() ? FString() : FPlatformMisc::GetLoginId();
 		TArray<FString> names;
 		accounts.ParseIntoArray(names, TEXT("+"));
 		FUniqueNetIdRepl login;
@@ -55,10 +59,16 @@ namespace
 		}
 		FString name = names.IsEmpty() ? FString() : names[0];
 		name.Split(TEXT("."), &name, nullptr);
-		const TGuardValue computer(FProcessFacts::Get().LoginId, identity.OfflineId);
 		const TGuardValue isOffline(IOnlineSubsystem::bIsAbsent, names.IsEmpty());
 		const FString options = TEXT("?Name=") + name + MakeOption(identity);
 		return MakeUnique<FTestPlayer>(world, FTestPlayer::FOptions{.Options = options, .Id = login, .Remote = !isHost});
+	}
+
+	/** Returns the secret that earlier versions saved as ID of a computer. */
+	FString GetSecretOf(const FString& machine)
+	{
+		const TGuardValue computer(FProcessFacts::Get().LoginSecret, machine);
+		return FPlatformMisc::GetFormerLoginId();
 	}
 
 	/** Adds the player's computer to the list of owners that earlier versions saved, and `earlier` before it. */
@@ -66,12 +76,13 @@ namespace
 	{
 		AQPPlayerState& state = *CastChecked<AQPPlayerState>(player);
 		state.mOwnerIdentities.Init(state.GetClientIdentity(), 2);
-		state.mOwnerIdentities[0].OfflineId = earlier;
+		state.mOwnerIdentities[0].OfflineId = GetSecretOf(earlier);
 	}
 
 	/**
 	 * Returns what happens to the player `who` in a game that the players `leftBehind` have left. A "visitor" has changed nothing.
-	 * "Ann@Laptop<Desk" took over the character from the computer "Desk" in an earlier version of the game.
+	 * "Ann@Laptop<Desk" took over the character from the computer "Desk" in an earlier version of the game. "old Ann@Desk" was saved by the last
+	 * version in which the IDs of computers were secrets.
 	 */
 	FString Welcome(const TCHAR* who, const TCHAR* leftBehind, const TCHAR* options)
 	{
@@ -86,6 +97,7 @@ namespace
 		for (FString text : texts)
 		{
 			const bool isVisitor = text.RemoveFromStart(TEXT("visitor "));
+			const bool isOld = text.RemoveFromStart(TEXT("old "));
 			FString person = text;
 			FString earlier;
 			text.Split(TEXT("<"), &person, &earlier);
@@ -94,6 +106,13 @@ namespace
 			if (!earlier.IsEmpty())
 			{
 				AddOwners(player->PlayerState, earlier);
+			}
+			if (isOld)
+			{
+				AQPPlayerState& state = *CastChecked<AQPPlayerState>(player->PlayerState);
+				FClientIdentityInfo identity = state.GetClientIdentity();
+				identity.OfflineId = GetSecretOf(person.RightChop(person.Find(TEXT("@")) + 1));
+				state.SetClientIdentity(identity);
 			}
 			if (!isVisitor)
 			{
@@ -139,6 +158,10 @@ TEST(PlayerIdentity, DecidesWhichCharacterAPlayerGetsBack)
 		{TEXT("Ann@Desk"), TEXT("Ann@Laptop<Desk"), TEXT("is Ann@Laptop<Desk")},
 		{TEXT("Ann@Laptop"), TEXT("Ann@Laptop<Desk"), TEXT("is Ann@Laptop<Desk")},
 		{TEXT("Ann@New"), TEXT("Ann@Laptop<Desk"), TEXT("refused"), TEXT("is Ann@Laptop<Desk")},
+
+		{TEXT("Ann@Desk"), TEXT("old Ann@Desk"), TEXT("is old Ann@Desk")},
+		{TEXT("Ann@New"), TEXT("old Ann@Desk"), TEXT("refused"), TEXT("is old Ann@Desk")},
+		{TEXT("host Ann@Desk"), TEXT("old Ben@Desk, old Ann@Desk"), TEXT("is old Ann@Desk")},
 
 		// Several players may have the same name if none of them has chosen it.
 		{TEXT("ann.new@New"), TEXT("ann.desk@Desk"), TEXT("begins anew"), TEXT("is ann.desk@Desk")},

@@ -166,7 +166,7 @@ TEST(PlayersReturn, ClientsSeeSavedPaintOnMapBuildings)
 TEST(PlayersReturn, FromAnotherComputerIfTheHostAllowsIt)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
-	TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Old"));
+	TGuardValue<FString> machine(FProcessFacts::Get().LoginSecret, TEXT("Old"));
 	const FVector places[] = {{2000, 1000, 100}, {2500, 1000, 100}};
 	{
 		FGame game;
@@ -182,7 +182,7 @@ TEST(PlayersReturn, FromAnotherComputerIfTheHostAllowsIt)
 		const AQPCharacterPlayer* const body = game.Join(Names[index]);
 		return body && FVector::Dist2D(places[index], body->GetActorLocation()) < 150;
 	};
-	FProcessFacts::Get().LoginId = TEXT("New");
+	FProcessFacts::Get().LoginSecret = TEXT("New");
 	{
 		FGame game(TEXT("?loadgame=Moved?allowPossessAny"));
 		game.Join(TEXT("Zoe"));
@@ -199,7 +199,7 @@ TEST(PlayersReturn, FromAnotherComputerIfTheHostAllowsIt)
 			EXPECT_TRUE(isTheirs(game, index)) << Names[index];
 		}
 		// Another computer cannot take the character while somebody plays with it.
-		const TGuardValue<FString> other(FProcessFacts::Get().LoginId, TEXT("Other"));
+		const TGuardValue<FString> other(FProcessFacts::Get().LoginSecret, TEXT("Other"));
 		FString reason;
 		const FDelegateHandle handle = GEngine->OnNetworkFailure().AddLambda(
 			[&reason](UWorld*, UNetDriver*, ENetworkFailure::Type, const FString& text) { reason = text; });

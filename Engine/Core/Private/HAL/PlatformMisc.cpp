@@ -37,17 +37,27 @@ static FString GetFirstName(const FString& machine)
 	return first;
 }
 
-FString FPlatformMisc::GetLoginId()
+FString FPlatformMisc::GetLoginSecret()
 {
-	FString& id = FProcessFacts::Get().LoginId;
-	if (id.IsEmpty())
+	FString& secret = FProcessFacts::Get().LoginSecret;
+	if (secret.IsEmpty())
 	{
-		// The machine id makes the login id hard to guess. The hash hides the machine id from other computers.
+		// The machine id makes the secret hard to guess.
 		FString machine;
 		FFileHelper::LoadFileToString(machine, TEXT("/etc/machine-id"));
-		id = FMD5::HashAnsiString(*(machine / GetFirstName(machine) / FPlatformProcess::UserName()));
+		secret = machine / GetFirstName(machine) / FPlatformProcess::UserName();
 	}
-	return id;
+	return secret;
+}
+
+FString FPlatformMisc::GetLoginId()
+{
+	return GetFormerLoginId();
+}
+
+FString FPlatformMisc::GetFormerLoginId()
+{
+	return FMD5::HashAnsiString(*GetLoginSecret());
 }
 
 FString FPlatformMisc::GetMacAddressString()

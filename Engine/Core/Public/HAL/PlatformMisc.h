@@ -14,7 +14,12 @@ struct FPlatformMisc
 	ENGINE_API static bool SetStoredValue(
 		const FString& storeId, const FString& sectionName, const FString& keyName, const FString& value);
 
+	/** Returns the ID by which servers recognize this computer and its user. */
 	ENGINE_API static FString GetLoginId();
+	/** Returns the ID that earlier versions used. Servers from that time may know it, so it proves nothing to other servers. */
+	ENGINE_API static FString GetFormerLoginId();
+	/** Returns a text that identifies this computer and its user. Must not be sent to other computers. */
+	static FString GetLoginSecret();
 	/** Returns twelve hexadecimal digits. */
 	ENGINE_API static FString GetMacAddressString();
 	ENGINE_API static FString GetCPUBrand();

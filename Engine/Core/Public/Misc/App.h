@@ -46,8 +46,8 @@ struct ENGINE_API FProcessFacts
 	FString MacAddress = TEXT("000000000000");
 	/** If empty, the name that the system reports is used. */
 	FString ComputerName;
-	/** Secret id of this computer and its user. Empty until FPlatformMisc::GetLoginId is first called. */
-	FString LoginId;
+	/** Result of FPlatformMisc::GetLoginSecret. Empty until that function is first called. */
+	FString LoginSecret;
 
 	static FProcessFacts& Get();
 };

@@ -36,8 +36,9 @@ UE::Online::FAccountId IOnlineSubsystem::GetAccountId(FPlatformUserId user) cons
 	FString person = GetNickname(user);
 	if (GetGivenName().IsEmpty())
 	{
-		// Adds this computer's login id, because users of different computers may share a name. Hashed, because all players see accounts.
-		person += TEXT("@") + FMD5::HashAnsiString(*FPlatformMisc::GetLoginId());
+		// Adds this computer's login id, because users of different computers may share a name. Hashed, because all players see accounts. Uses
+		// the former id, because saves contain the accounts.
+		person += TEXT("@") + FMD5::HashAnsiString(*FPlatformMisc::GetFormerLoginId());
 	}
 	const FTCHARToUTF8 name(*person);
 	return UE::Online::FOnlineIdRegistryRegistry::Get().ToAccountId(
