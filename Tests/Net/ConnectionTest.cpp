@@ -4,12 +4,16 @@
 #include "Engine/GameInstance.h"
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
+#include "Engine/PendingNetGame.h"
 #include "EngineUtils.h"
 #include "GameFramework/GameSession.h"
 #include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerState.h"
+#include "HAL/PlatformMisc.h"
 #include "InterfaceVersion.h"
+#include "Misc/App.h"
 #include "Misc/CommandLine.h"
+#include "Misc/LoginKey.h"
 #include "Misc/NetworkVersion.h"
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
@@ -17,6 +21,7 @@
 #include "PlayActors.h"
 #include "Stranger.h"
 #include "Transport/Handshake.h"
+#include "Transport/PacketCipher.h"
 #include "UObject/Property.h"
 
 #include <gtest/gtest.h>
@@ -344,6 +349,118 @@ TEST_F(Connections, EndIfSomebodyElseHasAddedUnencryptedData)
 	Bench.Settle(30);
 	EXPECT_TRUE(connection.IsClosed());
 	EXPECT_FALSE(client.GetWorld());
+}
+
+TEST_F(Connections, ProveWhichComputerThePlayerUses)
+{
+	using FSend = TFunctionRef<void(const FNetBitWriter&)>;
+	const auto join =
+		[this](const TCHAR* machine, const FString& options, const TFunction<void(const FNetBitWriter&, FSend)>& sendMessage)
+	{
+		const TGuardValue<FString> computer(FProcessFacts::Get().LoginSecret, machine);
+		const FNetMachine& client = Bench.StartClient(options);
+		UNetDriver& driver = *client.GetGameInstance().GetWorldContext()->PendingNetGame->NetDriver;
+		driver.Interference = MakeUnique<FNetInterference>();
+		driver.Interference->SendMessage = sendMessage;
+		EXPECT_TRUE(Bench.StepUntil([&] { return client.GetWorld() && client.GetController(); }));
+		driver.Interference.Reset();
+		const FURL url(nullptr, *Bench.GetConnection(client)->RequestURL, TRAVEL_Absolute);
+		return FString(url.GetOption(TEXT("LoginId="), TEXT("missing")));
+	};
+	TArray<FNetBitWriter> told;
+	const FString desk = join(TEXT("Desk"), FString(),
+		[&](const FNetBitWriter& message, FSend send)
+		{
+			told.Add(message);
+			send(message);
+		});
+	{
+		const TGuardValue<FString> computer(FProcessFacts::Get().LoginSecret, TEXT("Desk"));
+		EXPECT_EQ(desk, FPlatformMisc::GetLoginId());
+	}
+	// An altered server can repeat the login of its guests on other servers, but that proves nothing there.
+	int32 number = 0;
+	const auto repeat = [&](const FNetBitWriter& message, FSend send)
+	{
+		constexpr int32 untilLogin = 2;
+		send(number < untilLogin ? told[number] : message);
+		++number;
+	};
+	EXPECT_EQ(join(TEXT("Cave"), FString(), repeat), TEXT(""));
+	EXPECT_NE(
+		join(TEXT("Cave"), TEXT("?LoginId=") + desk, [](const FNetBitWriter& message, FSend send) { send(message); }), desk);
+	const TArray<uint8> signature = FLoginKey::Sign({1, 2, 3});
+	EXPECT_TRUE(FLoginKey::IsSigned({1, 2, 3}, signature, FPlatformMisc::GetLoginId()));
+	EXPECT_FALSE(FLoginKey::IsSigned({1, 2, 3}, signature, FPlatformMisc::GetLoginId() + TEXT("?LoginId=") + desk));
+	EXPECT_FALSE(FLoginKey::IsVouchedFor(desk, TEXT("Cave"), FLoginKey::Vouch(desk, TEXT("Cave"))))
+		<< "everybody may know the new ID";
+}
+
+namespace
+{
+	/** An altered server that joins another server at the same moment as its guest, and answers with the guest's login. */
+	class FImpostor
+	{
+	public:
+		static constexpr uint16 Port = 9000;
+
+		explicit FImpostor(FMemoryNetwork& network) : ToGuest(network.Open(Port)), ToServer(network.Open(0)) {}
+		void PassOn()
+		{
+			FNetAddress from;
+			TArray<uint8> datagram;
+			FHandshake::FMessage message;
+			while (ToGuest->Receive(from, datagram))
+			{
+				Guest = from;
+				if (FHandshake::Read(datagram, message) && message.Step == FHandshake::EStep::ShowKey)
+				{
+					const FPacketCipher known(Agreement.Agree(message.PublicKey), message.Cookie.Bytes, true);
+					const FPacketCipher own(Agreement.Agree(ServerKey), message.Cookie.Bytes, false);
+					TArray<uint8> packet;
+					EXPECT_TRUE(known.Open(FHandshake::GetPacket(datagram), packet));
+					message.PublicKey = Agreement.GetPublicKey();
+					datagram = FHandshake::Write(message);
+					datagram.Append(own.Seal(packet));
+				}
+				ToServer->Send({0, uint16(FURL::DefaultPort)}, datagram);
+			}
+			while (ToServer->Receive(from, datagram))
+			{
+				if (FHandshake::Read(datagram, message) && message.Step == FHandshake::EStep::Cookie)
+				{
+					ServerKey = Exchange(message.PublicKey, Agreement.GetPublicKey());
+					ToGuest->Send(Guest, FHandshake::Write(message));
+				}
+			}
+		}
+
+	private:
+		const TUniquePtr<INetTransport> ToGuest;
+		const TUniquePtr<INetTransport> ToServer;
+		const FKeyAgreement Agreement;
+		FNetAddress Guest;
+		TArray<uint8> ServerKey;
+	};
+}
+
+TEST_F(Connections, DoNotLetServersLogInElsewhereAsTheirGuests)
+{
+	FImpostor impostor(Bench.Network);
+	Bench.StartClient().Browse(FString::Printf(TEXT("memory://127.0.0.1:%d?Name=Ann"), FImpostor::Port));
+	const auto findLogin = [this]
+	{
+		const TArray<TObjectPtr<UNetConnection>>& connections = Bench.Server->GetNetDriver()->ClientConnections;
+		return connections.IsEmpty() ? FString() : connections[0]->RequestURL;
+	};
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			impostor.PassOn();
+			return !findLogin().IsEmpty();
+		}));
+	EXPECT_TRUE(findLogin().Contains(TEXT("Name=Ann")));
+	EXPECT_TRUE(findLogin().Contains(TEXT("?LoginId=?"))) << findLogin();
 }
 
 TEST_F(Connections, AreEstablishedWhicheverPacketGetsLost)

@@ -24,7 +24,8 @@ bool USampleServerRules::PreLogin(UPlayer*, const FString& options, const FUniqu
 {
 	FServerAdmins& admins = GetOwnerGameMode()->GetGameInstance()->GetSubsystem<USampleServer>()->GetAdmins();
 	const TSharedPtr<FSampleLogin> login = MakeShared<FSampleLogin>();
-	login->IsAdmin = admins.Include(FQPClientIdentityHelpers::Read(options, uniqueId));
+	login->IsAdmin = admins.Include(
+		FQPClientIdentityHelpers::Read(options, uniqueId), UGameplayStatics::ParseOption(options, TEXT("FormerLogin")));
 	out_data = login;
 	return true;
 }

@@ -76,9 +76,18 @@ bool FServerAdmins::Forget(const FString& playerName)
 	return wasAdmin;
 }
 
-bool FServerAdmins::Include(const FClientIdentityInfo& identity)
+bool FServerAdmins::Include(const FClientIdentityInfo& identity, const FString& formerLogin)
 {
 	Load();
+	bool isRenewed = false;
+	for (FAdmin& admin : Admins)
+	{
+		isRenewed |= FQPClientIdentityHelpers::Renew(admin.Identity, identity, formerLogin);
+	}
+	if (isRenewed)
+	{
+		Save();
+	}
 	return Admins.ContainsByPredicate(
 		[&identity](const FAdmin& admin) { return FQPClientIdentityHelpers::IsSamePlayer(identity, admin.Identity); });
 }

@@ -11,7 +11,8 @@ public:
 	void Remember(const AQPPlayerState& player);
 	/** Returns false if no administrator has the name. */
 	bool Forget(const FString& playerName);
-	bool Include(const FClientIdentityInfo& identity);
+	/** @param formerLogin   the player's URL option "FormerLogin", by which administrators of earlier versions are recognized */
+	bool Include(const FClientIdentityInfo& identity, const FString& formerLogin = FString());
 
 private:
 	struct FAdmin

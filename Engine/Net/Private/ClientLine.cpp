@@ -10,6 +10,7 @@
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/PlayerState.h"
 #include "InterfaceVersion.h"
+#include "Misc/LoginKey.h"
 #include "Misc/NetworkVersion.h"
 #include "Net/EncryptionKeyResponse.h"
 #include "NetServer.h"
@@ -195,10 +196,15 @@ bool FClientLine::Login(FNetBitReader& in)
 		// The client does not have the key.
 		return false;
 	}
-	FString options;
+	FString options, loginId;
+	TArray<uint8> signature;
 	bool isWhole = true;
 	in << options << Connection.CurrentNetSpeed;
 	Connection.PlayerId.NetSerialize(in, &Map, isWhole);
+	if (HasKey())
+	{
+		in << loginId << signature;
+	}
 	// FURL compares each option with all earlier ones, so thousands of options would take long.
 	constexpr int32 maxOptions = 200;
 	const TArray<TCHAR>& characters = options.GetCharArray();
@@ -206,7 +212,12 @@ bool FClientLine::Login(FNetBitReader& in)
 	{
 		return false;
 	}
-	Connection.RequestURL = options;
+	// The first option tells the game who the player is. Whatever the client claims in other options is not proven.
+	const bool isProven = HasKey() && FLoginKey::IsSigned(GetChallenge(), signature, loginId);
+	FURL url(nullptr, *options, TRAVEL_Absolute);
+	url.RemoveOption(TEXT("LoginId"));
+	url.Op.Insert(TEXT("LoginId=") + (isProven ? loginId : FString()), 0);
+	Connection.RequestURL = url.ToString();
 	State = EState::Approving;
 	const auto answer = [connection = TWeakObjectPtr<UNetConnection>(&Connection)](const FString& error)
 	{
@@ -221,7 +232,6 @@ bool FClientLine::Login(FNetBitReader& in)
 		answer(FString());
 		return true;
 	}
-	const FURL url(nullptr, *Connection.RequestURL, TRAVEL_Absolute);
 	gameMode->PreLoginAsync(url.GetOptions(), Address.ToString(false), Connection.PlayerId,
 		AGameModeBase::FOnPreLoginCompleteDelegate::CreateLambda(answer));
 	return true;

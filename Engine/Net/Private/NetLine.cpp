@@ -191,6 +191,11 @@ void FNetLine::AddKey(TConstArrayView<uint8> key)
 	Cipher = MakeUnique<FPacketCipher>(Key, Cookie.Bytes, GetDriver().IsServer());
 }
 
+TConstArrayView<uint8> FNetLine::GetChallenge() const
+{
+	return Cipher->GetChallenge();
+}
+
 void FNetLine::Receive(TConstArrayView<uint8> packet)
 {
 	TArray<uint8> opened;

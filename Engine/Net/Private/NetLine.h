@@ -77,6 +77,8 @@ public:
 	 */
 	void AddKey(TConstArrayView<uint8> key);
 	bool HasKey() const { return Cipher != nullptr; }
+	/** Returns the text that the client signs to prove who it is. There has to be a key. */
+	TConstArrayView<uint8> GetChallenge() const;
 	bool IsEncrypted() const { return bHasHeardCipher; }
 	/** Sends all messages queued since the last call. */
 	void Flush(INetTransport& transport);

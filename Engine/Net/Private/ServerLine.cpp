@@ -10,7 +10,9 @@
 #include "Engine/World.h"
 #include "GameFramework/Info.h"
 #include "GameFramework/PlayerController.h"
+#include "HAL/PlatformMisc.h"
 #include "InterfaceVersion.h"
+#include "Misc/LoginKey.h"
 #include "Net/EncryptionKeyResponse.h"
 #include "NetGUIDCache.h"
 #include "ObjectReplicator.h"
@@ -71,6 +73,9 @@ void FServerLine::Login()
 	Connection.CurrentNetSpeed = GetDefault<UPlayer>()->ConfiguredInternetSpeed;
 	login << options << Connection.CurrentNetSpeed;
 	Connection.PlayerId.NetSerialize(login, &Map, isWhole);
+	FString loginId = FPlatformMisc::GetLoginId();
+	TArray<uint8> signature = FLoginKey::Sign(GetChallenge());
+	login << loginId << signature;
 	Send(login);
 }
 

@@ -5,6 +5,8 @@
 #include "Engine/GameViewportClient.h"
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
+#include "HAL/PlatformMisc.h"
+#include "Misc/LoginKey.h"
 #include "OnlineSubsystem.h"
 #include "UObject/ReferenceCollector.h"
 
@@ -39,6 +41,7 @@ void ULocalPlayer::AddLoginOptions(FURL& url) const
 	{
 		url.AddOption(*(TEXT("Name=") + GetNickname()));
 	}
+	url.AddOption(*(TEXT("FormerLogin=") + FLoginKey::Vouch(FPlatformMisc::GetFormerLoginId(), FPlatformMisc::GetLoginId())));
 	if (const FString option = GetGameLoginOptions(); !option.IsEmpty())
 	{
 		url.AddOption(*option);

@@ -1,8 +1,11 @@
+#include "Character/QPCharacterPlayer.h"
 #include "Components/EditableText.h"
 #include "Engine/Engine.h"
 #include "Engine/NetConnection.h"
 #include "Framework/QPGameSession.h"
 #include "GameFramework/GameMode.h"
+#include "HAL/PlatformMisc.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "KeyServer.h"
 #include "Misc/App.h"
@@ -125,6 +128,25 @@ TEST_F(DedicatedServer, RemembersAdminsWhoRejoin)
 	leave(*ann, TEXT("Ann"));
 	Type(TEXT("RemoveAdmin Ann"));
 	EXPECT_FALSE(isAdminSoon(Join(TEXT("Ann"))));
+}
+
+TEST_F(DedicatedServer, RemembersAdminsOfEarlierVersions)
+{
+	const TGuardValue<FString> machine(FProcessFacts::Get().LoginSecret, TEXT("Desk"));
+	FNetMachine& before = Join(TEXT("Ann"));
+	AQPPlayerState* state = FindOnServer(TEXT("Ann"));
+	state->GetPawn<AQPCharacterPlayer>()->GetInventory()->Empty();
+	FClientIdentityInfo identity = state->GetClientIdentity();
+	identity.OfflineId = FPlatformMisc::GetFormerLoginId();
+	state->SetClientIdentity(identity);
+	FServerAdmins().Remember(*state);
+	Bench.RemoveClient(before);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
+
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return IsAdmin(ann); }, 2.f));
+	EXPECT_EQ(FindOnServer(TEXT("Ann")), state) << "she also gets her character back";
+	EXPECT_FALSE(FServerAdmins().Include(identity)) << "the servers of that time know her old ID";
 }
 
 TEST_F(DedicatedServer, DisconnectedPlayersReturnToTheMenu)

@@ -8,6 +8,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Misc/App.h"
 #include "Misc/HexNumber.h"
+#include "Misc/LoginKey.h"
 #include "OnlineSubsystem.h"
 #include "Player/QPClientIdentity.h"
 #include "Player/QPPlayerState.h"
@@ -60,7 +61,8 @@ namespace
 		FString name = names.IsEmpty() ? FString() : names[0];
 		name.Split(TEXT("."), &name, nullptr);
 		const TGuardValue isOffline(IOnlineSubsystem::bIsAbsent, names.IsEmpty());
-		const FString options = TEXT("?Name=") + name + MakeOption(identity);
+		const FString options = TEXT("?Name=") + name + MakeOption(identity) + TEXT("?FormerLogin=") +
+								FLoginKey::Vouch(FPlatformMisc::GetFormerLoginId(), identity.OfflineId);
 		return MakeUnique<FTestPlayer>(world, FTestPlayer::FOptions{.Options = options, .Id = login, .Remote = !isHost});
 	}
 
@@ -192,8 +194,10 @@ TEST(PlayerIdentity, LimitsNewPlayersFromOneAddress)
 		.GameInstance = UQPGameInstance::StaticClass()});
 	const auto isRefused = [&](const TCHAR* computer, const TCHAR* address)
 	{
+		const TGuardValue<FString> machine(FProcessFacts::Get().LoginSecret, computer);
 		FString error;
-		world->GetAuthGameMode()->PreLogin(MakeOption({.OfflineId = computer}), address, FUniqueNetIdRepl(), error);
+		world->GetAuthGameMode()->PreLogin(
+			MakeOption({.OfflineId = FPlatformMisc::GetLoginId()}), address, FUniqueNetIdRepl(), error);
 		return !error.IsEmpty();
 	};
 	// Players without a connection have no address.

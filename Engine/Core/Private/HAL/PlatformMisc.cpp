@@ -5,6 +5,7 @@
 #include "HAL/PlatformProcess.h"
 #include "Misc/App.h"
 #include "Misc/FileHelper.h"
+#include "Misc/LoginKey.h"
 #include "Misc/ScopeLock.h"
 #include "Misc/SecureHash.h"
 
@@ -52,7 +53,7 @@ FString FPlatformMisc::GetLoginSecret()
 
 FString FPlatformMisc::GetLoginId()
 {
-	return GetFormerLoginId();
+	return FLoginKey::GetPublicKey();
 }
 
 FString FPlatformMisc::GetFormerLoginId()

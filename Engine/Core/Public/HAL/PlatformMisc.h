@@ -14,7 +14,7 @@ struct FPlatformMisc
 	ENGINE_API static bool SetStoredValue(
 		const FString& storeId, const FString& sectionName, const FString& keyName, const FString& value);
 
-	/** Returns the ID by which servers recognize this computer and its user. */
+	/** Returns the ID by which servers recognize this computer and its user. It is a public key, see Misc/LoginKey.h. */
 	ENGINE_API static FString GetLoginId();
 	/** Returns the ID that earlier versions used. Servers from that time may know it, so it proves nothing to other servers. */
 	ENGINE_API static FString GetFormerLoginId();

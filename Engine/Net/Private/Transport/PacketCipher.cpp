@@ -27,14 +27,14 @@ namespace
 }
 
 FPacketCipher::FPacketCipher(TConstArrayView<uint8> key, TConstArrayView<uint8> salt, bool isServer)
-	: Sending(Derive(key, salt, isServer)), Receiving(Derive(key, salt, !isServer))
+	: Sending(Derive(key, salt, isServer)), Receiving(Derive(key, salt, !isServer)), Challenge(Derive(key, salt, 2))
 {
 }
 
-FPacketCipher::FKey FPacketCipher::Derive(TConstArrayView<uint8> key, TConstArrayView<uint8> salt, uint8 direction)
+FPacketCipher::FKey FPacketCipher::Derive(TConstArrayView<uint8> key, TConstArrayView<uint8> salt, uint8 purpose)
 {
 	TArray<uint8> text(salt);
-	text.Add(direction);
+	text.Add(purpose);
 	FKey derived;
 	uint32 size = sizeof(derived.Bytes);
 	HMAC(EVP_sha256(), key.GetData(), key.Num(), text.GetData(), size_t(text.Num()), derived.Bytes, &size);

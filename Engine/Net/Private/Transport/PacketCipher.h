@@ -23,14 +23,17 @@ public:
 	TArray<uint8> Seal(TConstArrayView<uint8> packet) const;
 	/** Decrypts a packet. Returns false if the packet does not come from the other side. */
 	bool Open(TConstArrayView<uint8> sealed, TArray<uint8>& outPacket) const;
+	/** Returns a text that only the two sides of this connection know. The client signs it to prove who it is. */
+	TConstArrayView<uint8> GetChallenge() const { return Challenge.Bytes; }
 
 private:
 	struct FKey
 	{
 		uint8 Bytes[32];
 	};
-	static FKey Derive(TConstArrayView<uint8> key, TConstArrayView<uint8> salt, uint8 direction);
+	static FKey Derive(TConstArrayView<uint8> key, TConstArrayView<uint8> salt, uint8 purpose);
 
 	const FKey Sending;
 	const FKey Receiving;
+	const FKey Challenge;
 };

@@ -36,7 +36,10 @@ public:
 	virtual void PlayerRemoved();
 	/** Logs the player in to the world and creates the controller. */
 	virtual bool SpawnPlayActor(const FString& url, FString& outError, UWorld* world);
-	/** Adds the result of GetGameLoginOptions to the URL, and the player's name if the URL has none. */
+	/**
+	 * Adds the result of GetGameLoginOptions to the URL, and the player's name if the URL has none. The option "FormerLogin" proves which
+	 * login id the player had in earlier versions.
+	 */
 	void AddLoginOptions(FURL& url) const;
 	/** Returns an option for the URL in the form "Key=Value", or an empty text. */
 	virtual FString GetGameLoginOptions() const { return FString(); }

@@ -8,6 +8,7 @@
 #include "Framework/QPDedicatedServerInterface.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
+#include "Kismet/GameplayStatics.h"
 #include "Online/QPChatManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -100,6 +101,23 @@ static TArray<AQPPlayerState*> FindAccount(const TArray<AQPPlayerState*>& player
 		[&account](const AQPPlayerState* player) { return account.IsValid() && player->GetUniqueId() == account; });
 }
 
+/** Renews the stored identities of the player who joins, so that players of earlier versions get their characters back. */
+static void RenewIdentities(const TArray<AQPPlayerState*>& players, const FString& options, const FUniqueNetIdRepl& uniqueId)
+{
+	const FClientIdentityInfo who = FQPClientIdentityHelpers::Read(options, uniqueId);
+	const FString formerLogin = UGameplayStatics::ParseOption(options, TEXT("FormerLogin"));
+	for (AQPPlayerState* const player : players)
+	{
+		FClientIdentityInfo identity = player->GetClientIdentity();
+		FQPClientIdentityHelpers::Renew(identity, who, formerLogin);
+		player->SetClientIdentity(identity);
+		for (FClientIdentityInfo& owner : player->mOwnerIdentities)
+		{
+			FQPClientIdentityHelpers::Renew(owner, who, formerLogin);
+		}
+	}
+}
+
 FString AQPGameMode::ClaimAccount(const FString& options, const FUniqueNetIdRepl& uniqueId)
 {
 	const FClientIdentityInfo who = FQPClientIdentityHelpers::Read(options, uniqueId);
@@ -164,6 +182,7 @@ bool AQPGameMode::MayBeNew(const FString& options, const FString& address, const
 void AQPGameMode::PreLogin(
 	const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId, FString& errorMessage)
 {
+	RenewIdentities(ListPlayers(InactivePlayerArray), options, uniqueId);
 	// Called here and not only in Login(), because closing the earlier connection may free a place on a full server.
 	errorMessage = ClaimAccount(options, uniqueId);
 	if (errorMessage.IsEmpty() && !MayBeNew(options, address, uniqueId))
@@ -184,6 +203,7 @@ APlayerController* AQPGameMode::Login(UPlayer* newPlayer, ENetRole remoteRole, c
 	{
 		return nullptr;
 	}
+	RenewIdentities(ListPlayers(InactivePlayerArray), options, uniqueId);
 	// Repeats the check from PreLogin, because the same person may have joined from another computer meanwhile.
 	errorMessage = remoteRole == ROLE_AutonomousProxy ? ClaimAccount(options, uniqueId) : FString();
 	if (!errorMessage.IsEmpty())

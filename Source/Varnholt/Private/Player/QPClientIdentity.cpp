@@ -3,6 +3,7 @@
 #include "GameFramework/OnlineReplStructs.h"
 #include "Kismet/GameplayStatics.h"
 #include "Misc/HexNumber.h"
+#include "Misc/LoginKey.h"
 #include "Serialization/ArchiveValues.h"
 #include "Serialization/MemoryReader.h"
 
@@ -60,11 +61,23 @@ FClientIdentityInfo FQPClientIdentityHelpers::Read(const FString& options, const
 		FMemoryReader reader(bytes, true);
 		reader << identity;
 	}
+	if (UGameplayStatics::HasOption(options, TEXT("LoginId")))
+	{
+		// The server has added this option for a remote player, who may have claimed somebody else's OfflineId.
+		identity.OfflineId = UGameplayStatics::ParseOption(options, TEXT("LoginId"));
+	}
 	if (login.IsV2())
 	{
 		identity.AccountIds.Add(login.GetV2().GetOnlineServicesType(), login.GetV2());
 	}
 	return identity;
+}
+
+bool FQPClientIdentityHelpers::Renew(FClientIdentityInfo& known, const FClientIdentityInfo& who, const FString& formerLogin)
+{
+	const bool isTheirs = FLoginKey::IsVouchedFor(known.OfflineId, who.OfflineId, formerLogin);
+	known.OfflineId = isTheirs ? who.OfflineId : known.OfflineId;
+	return isTheirs;
 }
 
 bool FQPClientIdentityHelpers::IsSamePlayer(const FClientIdentityInfo& a, const FClientIdentityInfo& b)

@@ -6,7 +6,7 @@
 
 struct FUniqueNetIdRepl;
 
-/** Identity of a player, as claimed by the player's computer. */
+/** Identity of a player. The player's computer has proven its OfflineId, but only claims the accounts. */
 USTRUCT()
 struct VARNHOLT_API FClientIdentityInfo
 {
@@ -15,7 +15,7 @@ struct VARNHOLT_API FClientIdentityInfo
 	bool IsEmpty() const { return OfflineId.IsEmpty() && AccountIds.IsEmpty(); }
 	bool Serialize(FArchive& archive);
 
-	/** ID of the player's operating system account. Only servers that the player joined know it. */
+	/** ID of the player's computer and operating system account (FPlatformMisc::GetLoginId). A secret in saves of earlier versions. */
 	UPROPERTY(SaveGame)
 	FString OfflineId;
 	/** One account for each online service. */
@@ -36,11 +36,20 @@ VARNHOLT_API FArchive& operator<<(FArchive& archive, FClientIdentityInfo& identi
 
 struct VARNHOLT_API FQPClientIdentityHelpers
 {
-	/** Returns the identity from the URL options. The account of `login` replaces the one in the options. */
+	/**
+	 * Returns the identity from the URL options. The account of `login` replaces the one in the options. The OfflineId of a remote player is
+	 * empty if the player's computer has not proven it.
+	 */
 	static FClientIdentityInfo Read(const FString& options, const FUniqueNetIdRepl& login);
 	/**
+	 * Earlier versions stored a secret as OfflineId. Replaces it by that of `who` if this player knows the secret. Returns true if `known` has
+	 * changed.
+	 * @param formerLogin   the URL option "FormerLogin", which proves the knowledge
+	 */
+	static bool Renew(FClientIdentityInfo& known, const FClientIdentityInfo& who, const FString& formerLogin);
+	/**
 	 * Returns true if both identities belong to the same player on the same computer. Anybody can claim a name or an account, but only this
-	 * computer and the servers that it has joined know its OfflineId.
+	 * computer can prove its OfflineId.
 	 */
 	static bool IsSamePlayer(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
 	/** Returns how well two identities match, from 0 for different people to 1 for the same person. */
