@@ -202,15 +202,19 @@ namespace
 
 TEST_F(SkyWork, ArrivesOnceOnEachMachine)
 {
-	Bench.Server->SpawnActor<AActor>(
+	const AActor* const work = Bench.Server->SpawnActor<AActor>(
 		LoadClass<AActor>(nullptr, TEXT("/Work/Work.Work_C")), FVector(0, 0, 100000), FRotator::ZeroRotator);
 	Bench.Settle(Second);
 	Arrivals.Empty();
 	for (const double x : {5000., 9000.})
 	{
+		// Ben learns about the second movement only after its end.
+		Bench.HoldActor(Ben, work, x == 9000.);
 		Build<AQPBuildableSpaceElevator>(TEXT("Building/Build_DeliveryTower"), FVector(x, 0, 0));
 		Bench.Settle(3 * Second);
 	}
+	Bench.HoldActor(Ben, work, false);
+	Bench.Settle(Second);
 	for (const UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld(), Ben.GetWorld()})
 	{
 		EXPECT_EQ(Arrivals.FilterByPredicate([world](const UWorld* other) { return other == world; }).Num(), 2);

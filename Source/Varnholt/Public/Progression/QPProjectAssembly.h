@@ -80,7 +80,8 @@ private:
 
 	UPROPERTY(ReplicatedUsing = OnRep_IsMovingToTarget)
 	bool mIsMovingToTarget = false;
-	UPROPERTY(Replicated)
+	/** On a bad connection, clients may receive a new target only after the server's copy has arrived there. */
+	UPROPERTY(ReplicatedUsing = OnRep_IsMovingToTarget)
 	FVector mTargetLocation = FVector::ZeroVector;
 	bool mIsPlayingLaunchSequence = false;
 };
