@@ -322,6 +322,22 @@ TEST_F(Connections, AreEncryptedIfBothSidesHaveTheKey)
 	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT("PendingConnectionFailure: The connection cannot be encrypted"));
 }
 
+/** Lets a connection receive an unencrypted packet from somebody else. */
+static void Intrude(const UNetConnection& connection, uint32 number, TFunctionRef<void(FBitWriter&)> writeContent)
+{
+	FBitWriter packet;
+	uint32 session = connection.GetLine().GetSession(), nothing = 0;
+	packet << session << number;
+	for (int32 count = 0; count < 3; ++count)
+	{
+		packet.SerializeIntPacked(nothing);
+	}
+	writeContent(packet);
+	TArray<uint8> datagram;
+	FNetLine::AppendWithSum(datagram, *packet.GetBuffer());
+	connection.GetLine().Receive(datagram);
+}
+
 TEST_F(Connections, EndIfSomebodyElseHasAddedUnencryptedData)
 {
 	const FNetMachine& client = Bench.StartClient(TEXT("?EncryptionToken=Rose"));
@@ -333,22 +349,32 @@ TEST_F(Connections, EndIfSomebodyElseHasAddedUnencryptedData)
 	Bench.Network.SetConditions({});
 	UNetConnection& connection = *Bench.Server->GetNetDriver()->ClientConnections[0];
 	// The server would read this data after the client's login, as if it came from the client.
-	FBitWriter packet;
-	uint32 session = connection.GetLine().GetSession(), number = 2, nothing = 0;
-	packet << session << number;
-	for (int32 count = 0; count < 3; ++count)
-	{
-		packet.SerializeIntPacked(nothing);
-	}
-	FStranger::AddPart(packet, 3000, 1, 0);
-	TArray<uint8> datagram;
-	FNetLine::AppendWithSum(datagram, *packet.GetBuffer());
-	connection.GetLine().Receive(datagram);
+	Intrude(connection, 2, [](FBitWriter& packet) { FStranger::AddPart(packet, 3000, 1, 0); });
 	EXPECT_FALSE(connection.IsClosed());
 	answers.Pop()();
 	Bench.Settle(30);
 	EXPECT_TRUE(connection.IsClosed());
 	EXPECT_FALSE(client.GetWorld());
+}
+
+TEST_F(Connections, IgnoreUnencryptedAnswers)
+{
+	const FNetMachine& client = Bench.StartClient();
+	const UNetDriver& driver = *client.GetGameInstance().GetWorldContext()->PendingNetGame->NetDriver;
+	ASSERT_TRUE(Bench.StepUntil([&] { return driver.ServerConnection != nullptr; }));
+	Intrude(*driver.ServerConnection, 1,
+		[](FBitWriter& packet)
+		{
+			FBitWriter close;
+			uint32 kind = uint32(ENetMessage::Close), result = 0;
+			FString text = TEXT("Go away");
+			close.SerializeInt(kind, uint32(ENetMessage::Count));
+			close << result << text;
+			uint32 header = uint32(close.GetNumBits()) << 1;
+			packet.SerializeIntPacked(header);
+			packet.Serialize(const_cast<uint8*>(close.GetData()), close.GetNumBytes());
+		});
+	EXPECT_TRUE(Bench.StepUntil([&] { return client.GetWorld() && client.GetController(); }));
 }
 
 TEST_F(Connections, ProveWhichComputerThePlayerUses)

@@ -206,17 +206,19 @@ void FNetLine::Receive(TConstArrayView<uint8> packet)
 		{
 			return;
 		}
-		if (!bHasHeardCipher && GetDriver().IsServer() && !(Link.IsAllRead() && NumInBacklog == 0))
+		if (!bHasHeardCipher && !(Link.IsAllRead() && NumInBacklog == 0))
 		{
-			// Somebody else has sent unencrypted data in advance, so that the server would read it as data of this client.
+			// Somebody else has sent unencrypted data in advance, so that it would be read as data of the other side.
 			FailToRead();
 			return;
 		}
 		bHasHeardCipher = true;
 		packet = opened;
 	}
-	else if (bHasHeardCipher || !TakeSum(packet))
+	else if (bHasHeardCipher || (Cipher && !GetDriver().IsServer()) || !TakeSum(packet))
 	{
+		// A client with a key never reads unencrypted packets. An altered server could otherwise let its guests log in to another server, and
+		// then tell them what to do there.
 		return;
 	}
 	if (GetDriver().IsServer() && Backlog.Num() > MaxBacklogBytes)
