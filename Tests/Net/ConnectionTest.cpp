@@ -430,7 +430,9 @@ namespace
 	public:
 		static constexpr uint16 Port = 9000;
 
-		explicit FImpostor(FMemoryNetwork& network) : ToGuest(network.Open(Port)), ToServer(network.Open(0)) {}
+		FImpostor(FMemoryNetwork& network, bool hasKey) : ToGuest(network.Open(Port)), ToServer(network.Open(0)), bHasKey(hasKey)
+		{
+		}
 		void PassOn()
 		{
 			FNetAddress from;
@@ -455,15 +457,17 @@ namespace
 			{
 				if (FHandshake::Read(datagram, message) && message.Step == FHandshake::EStep::Cookie)
 				{
-					ServerKey = Exchange(message.PublicKey, Agreement.GetPublicKey());
-					ToGuest->Send(Guest, FHandshake::Write(message));
+					ServerKey = Exchange(message.PublicKey, bHasKey ? Agreement.GetPublicKey() : TArray<uint8>());
+					datagram = FHandshake::Write(message);
 				}
+				ToGuest->Send(Guest, datagram);
 			}
 		}
 
 	private:
 		const TUniquePtr<INetTransport> ToGuest;
 		const TUniquePtr<INetTransport> ToServer;
+		const bool bHasKey;
 		const FKeyAgreement Agreement;
 		FNetAddress Guest;
 		TArray<uint8> ServerKey;
@@ -472,7 +476,7 @@ namespace
 
 TEST_F(Connections, DoNotLetServersLogInElsewhereAsTheirGuests)
 {
-	FImpostor impostor(Bench.Network);
+	FImpostor impostor(Bench.Network, true);
 	Bench.StartClient().Browse(FString::Printf(TEXT("memory://127.0.0.1:%d?Name=Ann"), FImpostor::Port));
 	const auto findLogin = [this]
 	{
@@ -487,6 +491,22 @@ TEST_F(Connections, DoNotLetServersLogInElsewhereAsTheirGuests)
 		}));
 	EXPECT_TRUE(findLogin().Contains(TEXT("Name=Ann")));
 	EXPECT_TRUE(findLogin().Contains(TEXT("?LoginId=?"))) << findLogin();
+}
+
+TEST_F(Connections, NeedAKeyOfTheServerEvenIfTheGameHasOne)
+{
+	GetNews().Empty();
+	FImpostor impostor(Bench.Network, false);
+	Bench.StartClient().Browse(FString::Printf(TEXT("memory://127.0.0.1:%d?EncryptionToken=Rose"), FImpostor::Port));
+	TArray<TFunction<void()>>& answers = static_cast<UPlayGame&>(Bench.Server.GetGameInstance()).Answers;
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			impostor.PassOn();
+			answers.IsEmpty() ? void() : answers.Pop()();
+			return !GetNews().IsEmpty();
+		}));
+	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT("PendingConnectionFailure: The server does not encrypt the connection"));
 }
 
 TEST_F(Connections, AreEstablishedWhicheverPacketGetsLost)

@@ -147,7 +147,8 @@ bool FServerLine::Handle(ENetMessage kind, FNetBitReader& in)
 	switch (kind)
 	{
 	case ENetMessage::Encryption:
-		bIsAskedForKey = in.ReadBit();
+		// A server without its own key could use the login elsewhere, because other servers may also know the game's key.
+		bIsAskedForKey = in.ReadBit() && !AgreedKey.IsEmpty();
 		if (!bIsAskedForKey && !in.IsError())
 		{
 			// This client has requested encryption, so it does not log in over an unencrypted connection.
