@@ -12,6 +12,7 @@
 #include "Online/QPSessionSettings.h"
 #include "Online/QPSessionSettingsModel.h"
 #include "Player/QPPlayerControllerBase.h"
+#include "Player/QPPlayerState.h"
 #include "SavedGame.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
@@ -317,7 +318,7 @@ TEST_F(FMenus, GamesCanBeStartedLoadedAndMadePrivate)
 	FSaveHeader save;
 	ASSERT_TRUE(saves.LoadSaveGameHeaderSync(TEXT("Base #1"), save));
 	// A save from somebody else may contain hostile options.
-	save.MapOptions += TEXT("?loadgame=Other?startloc=Hell #1?NightLength=3");
+	save.MapOptions += TEXT("?loadgame=Other?startloc=Hell #1?LoginId=Eve?NightLength=3");
 	const auto load = [&]
 	{ return GetPlayer()->GetLocalSaveManager()->LoadSaveFile(save, {.bEnableAdvancedGameSettings = true}, GetPlayer()); };
 	const USessionMigrationSequence* const way = load();
@@ -328,6 +329,7 @@ TEST_F(FMenus, GamesCanBeStartedLoadedAndMadePrivate)
 	EXPECT_EQ(7, GetMode().GetDayLength());
 	EXPECT_EQ(3, GetMode().GetNightLength());
 	EXPECT_FALSE(GetMode().OptionsString.Contains(TEXT("Hell")));
+	EXPECT_EQ(FPlatformMisc::GetLoginId(), GetPlayer()->GetPlayerState<AQPPlayerState>()->GetClientIdentity().OfflineId);
 	EXPECT_TRUE(AQPGameState::Find(Bench.Server.GetWorld())->IsCreativeModeEnabled());
 	EXPECT_EQ(NM_ListenServer, Bench.Server->GetNetMode());
 

@@ -54,7 +54,7 @@ const FString AQPGameMode::EnableAdvancedGameSettingsOption(TEXT("enableAdvanced
 const FString AQPGameMode::AllowPossessAnyOption(TEXT("allowPossessAny"));
 const TSet<FString> AQPGameMode::MapOptionsToNeverSave = {TEXT("listen"), LoadGameOption, LoadFromCommonOption, ContinueOption,
 	SessionNameOption, StartLocationOption, AdvancedGameSettingsOption, EnableAdvancedGameSettingsOption, AllowPossessAnyOption,
-	TEXT("ClientIdentity"), TEXT("FormerLogin"), TEXT("EncryptionToken")};
+	TEXT("ClientIdentity"), TEXT("LoginId"), TEXT("FormerLogin"), TEXT("EncryptionToken")};
 
 static FString KeepLastingOptions(const FString& options)
 {
