@@ -314,6 +314,8 @@ TEST_F(Connections, AreEncryptedIfBothSidesHaveTheKey)
 	answers.Pop()();
 	EXPECT_TRUE(Bench.StepUntil([&] { return client.GetWorld() && client.GetController(); }));
 	EXPECT_TRUE(Bench.GetConnection(client)->IsEncrypted());
+	Bench.GetConnection(client)->GetLine().AddKey({4, 5, 6});
+	EXPECT_FALSE(Bench.GetConnection(client)->IsEncrypted()) << "until the client has used this key, too";
 
 	Bench.StartClient(TEXT("?EncryptionToken=Thistle"));
 	Bench.Settle(30);

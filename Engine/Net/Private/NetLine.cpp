@@ -189,6 +189,7 @@ void FNetLine::AddKey(TConstArrayView<uint8> key)
 {
 	Key.Append(key);
 	Cipher = MakeUnique<FPacketCipher>(Key, Cookie.Bytes, GetDriver().IsServer());
+	bHasHeardCipher = false;
 }
 
 TConstArrayView<uint8> FNetLine::GetChallenge() const

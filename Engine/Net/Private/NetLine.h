@@ -155,7 +155,7 @@ private:
 	/** All keys that were added. */
 	TArray<uint8> Key;
 	TUniquePtr<FPacketCipher> Cipher;
-	/** True once the other side has sent an encrypted packet. */
+	/** True once the other side has sent a packet that was encrypted with all keys. */
 	bool bHasHeardCipher = false;
 	/** Received messages that wait to be read, each preceded by its number of bits. */
 	TFifo<uint8> Backlog;
