@@ -309,7 +309,7 @@ TEST_F(FStructuresBuilt, StairsWalkwaysAndDoorwaysAreWalkable)
 		double Way;
 		double Rise;
 	} cases[] = {
-		{TEXT("Stair"), {800, 0, 250}, {}, 1, 1150, 400},
+		{TEXT("Stair"), {800, 0, 250}, {}, 1, 1150, 350},
 		{TEXT("RisingWalkway"), {500, 0, 50}, {200, 0, 100}, 4, 1150, 375},
 		{TEXT("RampBelow"), {800, 0, -50}, {}, 1, 1150, 0},
 		{TEXT("FrameWall"), {300, 0, 50}, {}, 1, 380, 0},

@@ -217,6 +217,17 @@ TEST_F(WalkToCommands, LeadUpAStairFromItsSide)
 	}
 }
 
+/** The floor below the stair is already half a meter higher than the ground. */
+TEST_F(WalkToCommands, LeadFromTheGroundUpAStairThatBeginsAtTheEdgeOfItsFloor)
+{
+	BuildPiece("Recipe_HallFloor", {12, 0, 0});
+	BuildPiece("Recipe_Stair", {12, 0, 2.5}, 90);
+	BuildPiece("Recipe_HallFloor", {12, 8, 4});
+	Bench.Settle();
+	Play({{"WalkTo Floor 2"}});
+	EXPECT_NEAR(GetFeet(), 450, 10);
+}
+
 /** The ramp is so high in the middle that there is room for the player below it. */
 TEST_F(WalkToCommands, LeadUpARampInsteadOfBelowIt)
 {
