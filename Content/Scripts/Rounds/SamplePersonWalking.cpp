@@ -292,12 +292,13 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 			return isEnd;
 		};
 		// If no location on land is near enough, accepts any location within use distance. Remembers this, because the way may lead farther
-		// away at first.
+		// away at first. From afar, players only do this if they cannot even get nearer, for example because they would have to drop from a
+		// stair.
 		constexpr double Near = 1500.;
 		const double farthest = body->GetUseDistance();
 		Way.Next = FindSampleWay(*body, thing, Way.IsFromAfar ? farthest : reach, findsEnd, isBest, Way.GridStart);
 		if ((!Way.IsFound || Way.Next.IsHard) && !Way.IsFromAfar && !isPlace && reach < farthest &&
-			thing.ComputeSquaredDistanceToPoint(here) < Near * Near)
+			(Way.Next.IsShut || thing.ComputeSquaredDistanceToPoint(here) < Near * Near))
 		{
 			Way.Next = FindSampleWay(*body, thing, farthest, findsEnd, isBest, Way.GridStart);
 			Way.IsFromAfar = Way.IsFound;

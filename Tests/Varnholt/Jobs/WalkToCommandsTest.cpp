@@ -228,6 +228,24 @@ TEST_F(WalkToCommands, LeadFromTheGroundUpAStairThatBeginsAtTheEdgeOfItsFloor)
 	EXPECT_NEAR(GetFeet(), 450, 10);
 }
 
+/** The shortest way to the ground is a jump from the side of the stair. */
+TEST_F(WalkToCommands, LeadDownAStairToADistantMachineBehindRailings)
+{
+	BuildPiece("Recipe_HallFloor", {12, 0, 0});
+	BuildPiece("Recipe_Stair", {12, 0, 2.5}, 90);
+	BuildPiece("Recipe_HallFloor", {12, 8, 4});
+	Build("Machines/Build_SmallSmelter", {12, 35});
+	for (const double side : {-4., 4.})
+	{
+		Build("Building/Build_Railing", {12 + side, 35});
+		Build("Building/Build_Railing", {12, 35 + side}, 90);
+	}
+	Put({12, 8, 4.5});
+	Play({{"WalkTo Small Smelter"}, {"E", "Make Iron Ingot"}});
+	EXPECT_NEAR(GetFeet(), 0, 10);
+	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1);
+}
+
 /** The ramp is so high in the middle that there is room for the player below it. */
 TEST_F(WalkToCommands, LeadUpARampInsteadOfBelowIt)
 {
