@@ -7,6 +7,7 @@
 #include "Components/PrimitiveComponent.h"
 #include "Decor/QPBuildableDoor.h"
 #include "Decor/QPBuildableLadder.h"
+#include "Decor/QPBuildableStair.h"
 #include "Directions.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
@@ -415,7 +416,14 @@ bool FThingSeeker::IsOnOtherStorey() const
 	const AActor* const thing = Goal.Thing.Get();
 	const bool isMachine = Cast<AQPBuildableManufacturer>(thing) || Cast<AQPBuildableStorage>(thing);
 	const bool isOverhead = Goal.End || Cast<AQPBuildableWire>(thing) || (Person.GetBody() && Person.Sees(thing) && !isMachine);
-	return HasGoal() && !isOverhead && GetRise(*Person.Player->GetPawn(), GetGoalPlace()) != 0.;
+	if (!HasGoal() || isOverhead)
+	{
+		return false;
+	}
+	// The location of a stair is halfway up, but it begins on the lower floor and ends on the upper one.
+	const APawn& pawn = *Person.Player->GetPawn();
+	const bool isStair = thing && thing->IsA<AQPBuildableStair>();
+	return GetRise(pawn, isStair ? GetThingBox(*thing).GetClosestPointTo(pawn.GetActorLocation()) : GetGoalPlace()) != 0.;
 }
 
 FString FThingSeeker::TellClimb() const

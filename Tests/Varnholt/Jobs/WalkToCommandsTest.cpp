@@ -224,7 +224,7 @@ TEST_F(WalkToCommands, LeadFromTheGroundUpAStairThatBeginsAtTheEdgeOfItsFloor)
 	BuildPiece("Recipe_Stair", {12, 0, 2.5}, 90);
 	BuildPiece("Recipe_HallFloor", {12, 8, 4});
 	Bench.Settle();
-	Play({{"WalkTo Floor 2"}});
+	Play({{"WalkTo Stair"}, {"WalkTo Floor 2"}});
 	EXPECT_NEAR(GetFeet(), 450, 10);
 }
 
