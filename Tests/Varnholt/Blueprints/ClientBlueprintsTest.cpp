@@ -27,6 +27,7 @@
 #include "ScreenKeys.h"
 
 #include <filesystem>
+#include <fstream>
 
 // Copies of the server's blueprints on the clients
 
@@ -190,6 +191,10 @@ TEST_F(ClientBlueprints, DeleteCopiesFromEarlierServersToFreeSpace)
 			old = games / TEXT("_Joined/Elsewhere/Old.qbp");
 			ASSERT_TRUE(FFileHelper::SaveArrayToFile(TArray<uint8>{1}, *old));
 			ASSERT_TRUE(FFileHelper::SaveArrayToFile(TArray<uint8>{1}, *(games / TEXT("Own/Mine.qbp"))));
+			// Somebody else's folder can contain a link or a name that leads to the player's own files.
+			const FString joined = games / TEXT("_Joined/");
+			std::filesystem::create_directory_symlink("../Own", TCHAR_TO_UTF8(*(joined + TEXT("Link"))));
+			std::ofstream(TCHAR_TO_UTF8(*(joined + TEXT("..\\Own\\Mine.qbp"))));
 			// The file only appears to be large, and takes no space on the disk.
 			std::filesystem::resize_file(TCHAR_TO_UTF8(*old), 600 << 20);
 		});

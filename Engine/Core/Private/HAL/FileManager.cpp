@@ -24,6 +24,13 @@ namespace
 		return stat(path.c_str(), &out) == 0;
 	}
 
+	bool IsLink(const std::string& path)
+	{
+		// With a slash at the end, lstat would follow the link.
+		struct stat status;
+		return lstat(path.substr(0, path.find_last_not_of('/') + 1).c_str(), &status) == 0 && S_ISLNK(status.st_mode);
+	}
+
 	/** Returns true if the file cannot be written. Also checks the file mode, because access() always succeeds for root. */
 	bool IsReadOnlyFile(const std::string& path, const struct stat& status)
 	{
@@ -334,14 +341,23 @@ void IFileManager::FindFiles(TArray<FString>& outNames, const TCHAR* folder, con
 		});
 }
 
-void IFileManager::FindFilesRecursive(TArray<FString>& outPaths, const TCHAR* folder, const TCHAR* name, bool files, bool folders)
+void IFileManager::FindFilesRecursive(
+	TArray<FString>& outPaths, const TCHAR* folder, const TCHAR* name, bool files, bool folders, bool entersLinks)
 {
-	IterateDirectoryRecursively(folder,
+	if (!entersLinks && IsLink(FindFile(folder)))
+	{
+		return;
+	}
+	IterateDirectory(folder,
 		[&](const TCHAR* path, bool isFolder)
 		{
 			if ((isFolder ? folders : files) && FitsName(*FPaths::GetCleanFilename(path), name))
 			{
 				outPaths.Add(path);
+			}
+			if (isFolder)
+			{
+				FindFilesRecursive(outPaths, path, name, files, folders, entersLinks);
 			}
 			return true;
 		});
@@ -359,7 +375,8 @@ bool IFileManager::IterateDirectory(const TCHAR* folder, FVisitor visitor)
 	TArray<TPair<FString, bool>> paths;
 	while (const dirent* entry = readdir(entries))
 	{
-		if (strcmp(entry->d_name, ".") != 0 && strcmp(entry->d_name, "..") != 0)
+		// Skips names with a backslash. FindFile would take it for a slash, so the path could lead out of the folder.
+		if (strcmp(entry->d_name, ".") != 0 && strcmp(entry->d_name, "..") != 0 && !strchr(entry->d_name, '\\'))
 		{
 			const FString path = FPaths::Combine(folder, FString(entry->d_name));
 			// For links and on some file systems, d_type does not tell whether the entry is a folder.

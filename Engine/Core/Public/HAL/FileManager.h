@@ -78,8 +78,12 @@ public:
 
 	/** Returns the names of files that end in `extension`, without the folder and not sorted. */
 	void FindFiles(TArray<FString>& outNames, const TCHAR* folder, const TCHAR* extension = nullptr);
-	/** Returns the full paths of all entries below a folder whose names match `name`, which may contain the wildcards * and ?. */
-	void FindFilesRecursive(TArray<FString>& outPaths, const TCHAR* folder, const TCHAR* name, bool files, bool folders);
+	/**
+	 * Returns the full paths of all entries below a folder whose names match `name`, which may contain the wildcards * and ?. Callers that
+	 * delete what they find have to set `entersLinks` to false, because a link can lead to any folder of the user.
+	 */
+	void FindFilesRecursive(
+		TArray<FString>& outPaths, const TCHAR* folder, const TCHAR* name, bool files, bool folders, bool entersLinks = true);
 
 	/** Receives the full path of an entry, and true for a folder. Returns false to stop the iteration. */
 	using FVisitor = TFunctionRef<bool(const TCHAR*, bool)>;

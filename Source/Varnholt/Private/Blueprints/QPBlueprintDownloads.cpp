@@ -128,7 +128,7 @@ void AQPBlueprintSubsystem::MakeRoomForCopies()
 	IFileManager& files = IFileManager::Get();
 	const FString own = GetSessionBlueprintPath();
 	TArray<FString> paths;
-	files.FindFilesRecursive(paths, *FPaths::GetPath(own), TEXT("*"), true, false);
+	files.FindFilesRecursive(paths, *FPaths::GetPath(own), TEXT("*"), true, false, false);
 	int64 size = 0;
 	for (const FString& path : paths)
 	{

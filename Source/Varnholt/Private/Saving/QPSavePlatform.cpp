@@ -114,7 +114,7 @@ bool FQPSavePlatform::CheckSaveInCommon(UWorld* world, const FString& saveName)
 static TArray<TPair<FDateTime, FString>> FindOldestFirst(const FString& directory, const FString& extension = FString())
 {
 	TArray<FString> paths;
-	IFileManager::Get().FindFilesRecursive(paths, *directory, *(TEXT("*") + extension), true, false);
+	IFileManager::Get().FindFilesRecursive(paths, *directory, *(TEXT("*") + extension), true, false, false);
 	TArray<TPair<FDateTime, FString>> files;
 	for (const FString& path : paths)
 	{
