@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 #include <memory>
 #include <sys/stat.h>
+#include <unistd.h>
 
 namespace
 {
@@ -140,6 +141,21 @@ TEST_F(FileManager, ProtectsExistingAndReadOnlyFiles)
 	const FDateTime time(2020, 12, 24, 18, 30, 1);
 	EXPECT_TRUE(Files.SetTimeStamp(*b, time));
 	EXPECT_EQ(Files.GetTimeStamp(*b), time);
+}
+
+/** Otherwise, a link in a downloaded folder of saves could lead the game to any file of the player. */
+TEST_F(FileManager, WritingReplacesLinksInsteadOfTheirTargets)
+{
+	Write(TEXT("Letter"), TEXT("Dear Ann"));
+	for (const char* const target : {"Letter", "Nothing"})
+	{
+		ASSERT_EQ(symlink(target, TCHAR_TO_UTF8(*(Folder / TEXT("Link")))), 0);
+		Write(TEXT("Link"), TEXT("saved"));
+		EXPECT_EQ(Read(TEXT("Link")), TEXT("saved"));
+		Files.Delete(*(Folder / TEXT("Link")));
+	}
+	EXPECT_EQ(Read(TEXT("Letter")), TEXT("Dear Ann"));
+	EXPECT_EQ(Read(TEXT("Nothing")), TEXT("-"));
 }
 
 TEST_F(FileManager, OtherUsersCannotReadOwnerOnlyFiles)

@@ -120,7 +120,7 @@ FArchive* IFileManager::CreateFileWriter(const TCHAR* path, uint32 writeFlags)
 {
 	const std::string found = FindFile(path);
 	struct stat status = {};
-	const bool exists = lstat(found.c_str(), &status) == 0;
+	const bool exists = GetStatus(found, status);
 	if (exists && !(writeFlags & FILEWRITE_EvenIfReadOnly) && IsReadOnlyFile(found, status))
 	{
 		errno = EACCES;
@@ -130,7 +130,8 @@ FArchive* IFileManager::CreateFileWriter(const TCHAR* path, uint32 writeFlags)
 	MakeFolders(GetFolder(found));
 
 	const mode_t mode = writeFlags & FILEWRITE_OwnerOnly ? 0600 : 0666;
-	// Writes directly to links and devices. Otherwise, they would be replaced by a regular file.
+	// Writes directly to devices. Otherwise, they would be replaced by a regular file. Links to files are replaced, because a link in a
+	// downloaded folder of saves can lead to any file of the user.
 	const bool inPlace = (writeFlags & (FILEWRITE_Append | FILEWRITE_AllowRead)) || (exists && !S_ISREG(status.st_mode));
 	std::string temporaryPath;
 	int file;
