@@ -17,6 +17,7 @@
 #include "Pipes/QPBuildablePassthrough.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
+#include "Saving/ObjectReferenceDisc.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
 #include "Splines/QPSplineBuildableInterface.h"
@@ -150,6 +151,18 @@ template <typename T>
 static T& Member(UObject* object, const TCHAR* name)
 {
 	return *FindFProperty<FProperty>(object->GetClass(), name)->ContainerPtrToValuePtr<T>(object);
+}
+
+/** An edited file can name any object as if it was an asset. It could otherwise destroy buildings, or change all later games. */
+TEST(MangledInput, BlueprintRefersToNothingOutside)
+{
+	FTestWorld world({.Map = TEXT("FlatGround")});
+	const FDrawnFactory drawing(world);
+	UClass* const type = drawing.Buildings[0]->GetClass();
+	const auto find = [&](const UObject* object) { return FObjectReferenceDisc(FString(), object->GetPathName()).Resolve(world); };
+	EXPECT_EQ(find(type), type);
+	EXPECT_EQ(find(type->GetDefaultObject()), nullptr);
+	EXPECT_EQ(find(drawing.Buildings[0]), nullptr);
 }
 
 /** Buildings that would need endless time or memory. Random damage hardly ever creates them. */

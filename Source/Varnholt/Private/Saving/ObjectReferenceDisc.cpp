@@ -209,6 +209,15 @@ bool FObjectReferenceDisc::FindSearchOuter(UWorld* world, UWorld*& out_searchOut
 
 // Finding objects
 
+/**
+ * Returns null for default objects and for objects in a level, whose references name the level. Only an edited file refers to them like to
+ * an asset. It could change all later games, or objects that have nothing to do with the file.
+ */
+static UObject* AcceptAsset(UObject* object)
+{
+	return object && !object->IsTemplate() && !FObjectReferenceDisc::FindOuterLevel(object) ? object : nullptr;
+}
+
 UObject* FObjectReferenceDisc::StaticFindOrLoad(const UClass* type, UWorld* searchOuter, const FString& pathName, bool isClass)
 {
 	if (IsModdingModuleLoaded)
@@ -219,12 +228,13 @@ UObject* FObjectReferenceDisc::StaticFindOrLoad(const UClass* type, UWorld* sear
 		{
 			UObject* const loaded = StaticLoadObject(UObject::StaticClass(), nullptr, *pathName);
 			UE_CLOG(!loaded, LogSave, Verbose, TEXT("Failed Additional Load object For Modded Content! %s"), *pathName);
-			return loaded;
+			return AcceptAsset(loaded);
 		}
 	}
 	if (!searchOuter)
 	{
-		return pathName.IsEmpty() ? nullptr : StaticLoadObject(type ? type : UObject::StaticClass(), nullptr, *pathName);
+		return pathName.IsEmpty() ? nullptr
+								  : AcceptAsset(StaticLoadObject(type ? type : UObject::StaticClass(), nullptr, *pathName));
 	}
 	// The path begins with the world's name and a colon. Searches only for the part behind the colon.
 	int32 colon = INDEX_NONE;
@@ -260,7 +270,7 @@ UObject* FObjectReferenceDisc::FindInMemory(UWorld* world) const
 	if (!IsInLevel())
 	{
 		const FSoftObjectPath path(PathName);
-		found = path.GetAssetName().IsEmpty() ? nullptr : path.ResolveObject();
+		found = path.GetAssetName().IsEmpty() ? nullptr : AcceptAsset(path.ResolveObject());
 	}
 	else if (FName(*LevelName, FNAME_Find) == world->GetFName())
 	{
