@@ -17,7 +17,8 @@
 #include "Pipes/QPBuildablePassthrough.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
-#include "Saving/ObjectReferenceDisc.h"
+#include "Saving/BlueprintArchiveProxies.h"
+#include "Saving/SaveCustomVersion.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
 #include "Splines/QPSplineBuildableInterface.h"
@@ -183,6 +184,29 @@ TEST(MangledInput, BlueprintOfEndlessBuildings)
 	AQPBlueprintSubsystem::Get(world)->LoadStoredBlueprint(descriptor, FTransform(FVector(0, 20000, 0)), copies);
 	world.Step();
 	EXPECT_EQ(copies.Num(), drawing.Buildings.Num());
+}
+
+/** Empty slots need a single byte in the file, and zeros need hardly any space in a compressed one. */
+TEST(MangledInput, BlueprintOfMillionsOfEmptySlots)
+{
+	FTestWorld world({.Map = TEXT("FlatGround")});
+	const FDrawnFactory drawing(world);
+	UQPInventoryComponent* const inventory = drawing.Buildings[0]->FindComponentByClass<UQPInventoryComponent>();
+	FName name = TEXT("mInventoryStacks");
+	FName type = TEXT("ArrayProperty");
+	FName detail = TEXT("StructProperty:InventoryStack");
+	FName end;
+	uint8 hasDetail = 2;
+	uint8 isInRows = 1;
+	int32 count = 2000000;
+	int32 unknownSize = -1;
+	TArray<uint8> bytes;
+	FMemoryWriter writer(bytes);
+	writer << name << type << hasDetail << detail << unknownSize << isInRows << count << end;
+	bytes.SetNumZeroed(bytes.Num() + count);
+	const FBlueprintObjectReaderFName reader(inventory, bytes, FSaveCustomVersion::LatestVersion, world, FPackageFileVersion());
+	EXPECT_TRUE(reader.IsError());
+	EXPECT_EQ(inventory->GetSizeLinear(), 0);
 }
 
 /** Buildings without a part on which their code relies. */

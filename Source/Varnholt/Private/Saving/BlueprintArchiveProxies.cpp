@@ -212,6 +212,11 @@ FBlueprintObjectReaderFName::FBlueprintObjectReaderFName(
 	UObject* object, const TArray<uint8>& bytes, int32 saveVersion, UWorld* world, const FPackageFileVersion& packageVersion)
 	: FObjectReaderFName(*object, bytes, saveVersion, world, packageVersion)
 {
+	// No array of a building needs much more memory than its data. In an edited file, a few kilobytes could otherwise become gigabytes of
+	// empty elements.
+	constexpr int64 SmallArray = 4096;
+	constexpr int64 Growth = 8;
+	ArMaxSerializeSize = SmallArray + Growth * bytes.Num();
 	object->Serialize(*this);
 }
 
