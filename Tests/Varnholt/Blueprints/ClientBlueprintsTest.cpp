@@ -228,11 +228,15 @@ TEST_F(ClientBlueprints, AreAvailableWhenTheClientHostsTheSaveLater)
 								FPaths::GetBaseFilename(GetBlueprints(Bench.Server).GetSessionBlueprintPath()) / TEXT("Ours.qbp");
 			ASSERT_TRUE(FFileHelper::SaveArrayToFile(TArray<uint8>{1}, *own));
 			IFileManager::Get().SetTimeStamp(*own, FDateTime::UtcNow() - FTimespan::FromDays(1));
+			// Somebody else's folder can contain a program, and a link that leads to where programs start by themselves.
+			ASSERT_TRUE(FFileHelper::SaveArrayToFile(
+				TArray<uint8>{1}, *(GetBlueprints(ann).GetSessionBlueprintPath() / TEXT("Program.desktop"))));
 		});
 
 	ann.Browse(TEXT("FlatGround?listen?loadgame=Handed over"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return ann->GetNetMode() != NM_Client && Find(ann, TEXT("Ours")); }));
 	EXPECT_EQ(ReadFile(ann, TEXT("Ours")), original);
+	ann.Do([&] { EXPECT_FALSE(FPaths::FileExists(GetBlueprints(ann).GetSessionBlueprintPath() / TEXT("Program.desktop"))); });
 }
 
 /** Shortcuts and shopping lists refer to a blueprint by name, so the blueprint may arrive later or be deleted. */

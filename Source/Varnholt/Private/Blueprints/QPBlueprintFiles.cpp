@@ -162,12 +162,17 @@ void AQPBlueprintSubsystem::TakeOverCopies() const
 {
 	IFileManager& files = IFileManager::Get();
 	const FString copies = GetSessionBlueprintPath(true);
-	TArray<FString> names;
-	files.FindFiles(names, *copies);
-	for (const FString& name : names)
+	// Searches the whole folder of copies, because a link at any level could lead to other files of the player.
+	TArray<FString> paths;
+	files.FindFilesRecursive(paths, *FPaths::GetPath(copies), *(TEXT("*") + FString(FileExtension)), true, false, false);
+	files.FindFilesRecursive(paths, *FPaths::GetPath(copies), *(TEXT("*") + FString(ConfigExtension)), true, false, false);
+	for (const FString& copy : paths)
 	{
-		const FString copy = copies / name;
-		const FString own = mSessionPath / name;
+		if (FPaths::GetPath(copy) != copies)
+		{
+			continue;
+		}
+		const FString own = mSessionPath / FPaths::GetCleanFilename(copy);
 		TArray<uint8> copyBytes;
 		TArray<uint8> ownBytes;
 		const bool isThere = FPaths::FileExists(own) && FFileHelper::LoadFileToArray(ownBytes, *own);
@@ -194,7 +199,8 @@ void AQPBlueprintSubsystem::OnSessionNameChanged(FString)
 	ConfigWriter.Finish();
 	// Copies the files instead of moving them, because other saves may still use the old session name.
 	TArray<FString> names;
-	IFileManager::Get().FindFiles(names, *mSessionPath);
+	IFileManager::Get().FindFiles(names, *mSessionPath, FileExtension);
+	IFileManager::Get().FindFiles(names, *mSessionPath, ConfigExtension);
 	for (const FString& name : names)
 	{
 		if (!FPaths::FileExists(newPath / name))
