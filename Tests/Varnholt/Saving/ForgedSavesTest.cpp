@@ -1,0 +1,72 @@
+#include "Inventory/QPInventoryComponent.h"
+#include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
+#include "SavedGame.h"
+#include "Saving/MemoryArchives64.h"
+#include "Saving/WPSaveDataMigrationContext.h"
+#include "Storage/QPBuildableStorage.h"
+
+#include <algorithm>
+#include <gtest/gtest.h>
+
+// Players load saves from people whom they do not know. These saves were built on purpose to do harm.
+
+using FSavedObjects = TArray<FUnpackedSaveData::FObject>;
+
+static UClass* LoadContainer()
+{
+	return LoadSample<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer"));
+}
+
+static FObjectBaseSaveHeader& GetHeader(FUnpackedSaveData::FObject& object)
+{
+	return Visit([](auto& any) -> FObjectBaseSaveHeader& { return any; }, object.Header);
+}
+
+/** Returns the entry of the object with this path in the container, or of the container itself. */
+static FUnpackedSaveData::FObject& Find(FSavedObjects& objects, const TCHAR* path)
+{
+	return *std::find_if(
+		objects.begin(), objects.end(), [path](auto& object) { return GetHeader(object).Reference.PathName.EndsWith(path); });
+}
+
+static void WriteForged(const FSaveHeader& header, FWorldSaveData& world)
+{
+	TArray64<uint8> body;
+	FMemoryWriter64 writer(body);
+	int32 numGrids = 0;
+	writer << numGrids << world;
+	WriteSave(TEXT("Forged"), header, body);
+}
+
+/** Saves a world with a container that holds 5 plates. Stores the save as "Forged", after `change` has changed its objects. */
+static void Forge(TFunctionRef<void(FSavedObjects& objects)> change)
+{
+	{
+		FSavedWorld world(TEXT("FlatGround"));
+		AQPBuildableStorage* const container = world->SpawnActor<AQPBuildableStorage>(LoadContainer());
+		container->Rename(TEXT("Container"));
+		container->SetBuiltWithRecipe(UQPRecipe::StaticClass());
+		world.Step();
+		container->GetStorageInventory()->AddStack(
+			FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
+		world.Save(TEXT("Sound"));
+	}
+	const FSavedGame save(TEXT("Sound"));
+	const FPersistentAndRuntimeSaveData& sound = save.World.PersistentAndRuntimeData;
+	FUnpackedSaveData unpacked;
+	ASSERT_TRUE(unpacked.ReadBlobs(sound.TOCBlob64, sound.DataBlob64, save.Header.SaveVersion));
+	change(unpacked.Objects);
+	FWorldSaveData forged;
+	unpacked.WriteObjects(forged.PersistentAndRuntimeData.TOCBlob64, forged.PersistentAndRuntimeData.DataBlob64);
+	WriteForged(save.Header, forged);
+}
+
+TEST(ForgedSaves, DoNotChangeTheDefaultsOfClasses)
+{
+	const AQPBuildable* const defaults = LoadContainer()->GetDefaultObject<AQPBuildable>();
+	Forge([&](FSavedObjects& objects)
+		{ GetHeader(Find(objects, TEXT(".Container"))).Reference = FObjectReferenceDisc(FString(), defaults->GetPathName()); });
+	const FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Forged"));
+	EXPECT_FALSE(defaults->GetBuiltWithRecipe());
+}
