@@ -1,3 +1,4 @@
+#include "Engine/Level.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
@@ -69,4 +70,22 @@ TEST(ForgedSaves, DoNotChangeTheDefaultsOfClasses)
 		{ GetHeader(Find(objects, TEXT(".Container"))).Reference = FObjectReferenceDisc(FString(), defaults->GetPathName()); });
 	const FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Forged"));
 	EXPECT_FALSE(defaults->GetBuiltWithRecipe());
+}
+
+/** Several threads would write to the same memory. */
+TEST(ForgedSaves, MayRepeatAnObject)
+{
+	Forge(
+		[](FSavedObjects& objects)
+		{
+			const FUnpackedSaveData::FObject repeated = Find(objects, TEXT(".Container.StorageInventory"));
+			for (int32 count = 0; count < 2000; ++count)
+			{
+				objects.Add(repeated);
+			}
+		});
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Forged"));
+	const AQPBuildableStorage* const container = FindObject<AQPBuildableStorage>(world->PersistentLevel, TEXT("Container"));
+	ASSERT_TRUE(container);
+	EXPECT_EQ(5, container->GetStorageInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
 }

@@ -5,6 +5,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Common/QPSaveInterface.h"
 #include "Components/ActorComponent.h"
+#include "Containers/BitArray.h"
 #include "Engine/Level.h"
 #include "Engine/World.h"
 #include "GameFramework/GameModeBase.h"
@@ -14,6 +15,7 @@
 #include "Misc/EngineVersion.h"
 #include "Saving/ObjectArchivesFName.h"
 #include "Saving/QPSaveSession.h"
+#include "UObject/ObjectTable.h"
 #include "VarnholtLog.h"
 
 FArchive& WithPackageVersion(FArchive& archive)
@@ -425,6 +427,8 @@ void FArchiveObjectDataProxy::ReadObjects(const TArray<UObject*>& objects)
 	};
 	constexpr int32 leastForThread = 32;
 	TArray<EState> states;
+	// Only worker threads that read different objects can do so at the same time. A save might contain an object twice.
+	TBitArray<> seen(false, FObjectTable::Num());
 	const bool isShared = IsWorkShared();
 	TEntryReader<FObjectSaveData> reader(InnerArchive, objects.Num(), isShared);
 	int32 begin = 0;
@@ -434,10 +438,11 @@ void FArchiveObjectDataProxy::ReadObjects(const TArray<UObject*>& objects)
 		for (const FObjectSaveData& data : batch)
 		{
 			UObject* const object = objects[begin + states.Num()];
-			const bool isAlone = isShared && IsReadAlone(object, data);
+			const bool isAlone = isShared && IsReadAlone(object, data) && !seen[FObjectTable::GetIndex(object)];
 			states.Add(isAlone ? EState::IsAnnounced : EState::IsToRead);
 			if (isAlone)
 			{
+				seen[FObjectTable::GetIndex(object)] = true;
 				Announce(object, data);
 			}
 		}
