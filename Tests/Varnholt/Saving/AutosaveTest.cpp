@@ -486,3 +486,24 @@ TEST_F(Autosaves, DeleteFilesMovedAsideWhenTheDiskIsFull)
 	Autosave(world);
 	EXPECT_EQ(TEXT("Mistake.sav Small.sav"), ListAside(TEXT("server"))) << "it would not be enough";
 }
+
+TEST_F(Autosaves, DoNotOverwriteAGameWithTheNameOfSomebodyElsesGame)
+{
+	FSavedWorld(TEXT("FlatGround"), TEXT("?sessionName=Friends")).Save(TEXT("Present"));
+	{
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Friends"));
+		world.Step(1.f, 99);
+		Autosave(world);
+	}
+	const int32 own = GetPlayed(GetFile(TEXT("Friends_autosave_0")));
+	FSavedGame present(TEXT("Present"));
+	present.Header.SaveDateTime = FDateTime::UtcNow() + FTimespan::FromHours(1.0);
+	WriteSave(TEXT("Present"), present.Header, present.Bytes);
+
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Present"));
+	for (int32 round = 0; round < 4; ++round)
+	{
+		Autosave(world);
+	}
+	EXPECT_EQ(TArray<int32>{own}, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()));
+}

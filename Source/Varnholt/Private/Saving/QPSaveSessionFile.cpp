@@ -278,7 +278,9 @@ bool FBackgroundSave::KeepOtherSaves(const FString& target) const
 	for (const FString& fileName : fileNames)
 	{
 		FSaveHeader save;
+		// Somebody else's save may belong to a game with the same name, but then it has another identifier.
 		const bool isContinued = UQPSaveSession::ReadFileHeader(fileName, save) && save.SessionName == Header.SessionName &&
+								 save.SaveIdentifier == Header.SaveIdentifier &&
 								 (save.SaveDateTime <= Game->LoadedSaveTime || save.SaveDateTime >= Game->FirstSaveTime);
 		const bool isWritable = FQPSavePlatform::SaveExists(fileName) && !FQPSavePlatform::IsSaveReadOnly(fileName);
 		if (!isWritable || isContinued || FQPSavePlatform::SetAside(fileName, true))
