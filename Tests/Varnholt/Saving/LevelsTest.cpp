@@ -6,8 +6,12 @@
 #include "Items/QPItemPickup.h"
 #include "SampleContent.h"
 #include "SavedGame.h"
+#include "Saving/MemoryArchives64.h"
 #include "Saving/QPSaveSession.h"
+#include "Saving/WPSaveDataMigrationContext.h"
 #include "Storage/QPBuildableStorage.h"
+#include "Vehicles/QPDroneMovementComponent.h"
+#include "Vehicles/QPSplinePathMovementComponent.h"
 
 #include <gtest/gtest.h>
 
@@ -177,5 +181,50 @@ TEST(Levels, BuildingsOfStreamedLevelsStayInPlace)
 		world.SetCave(FIslandWorld::Here);
 		EXPECT_EQ(100, world.Find(TEXT("Cave"), TEXT("Slope"))->GetActorLocation().Z);
 		world.SetCave(FIslandWorld::Away);
+	}
+}
+
+/** The movement of trucks and drones would take the chest for its vehicle, and use memory behind it. */
+TEST(Levels, DoNotContainPartsInActorsOfAnotherClass)
+{
+	const FIsland island;
+	{
+		FIslandWorld world;
+		world.SetCave(FIslandWorld::Here);
+		world.Save(TEXT("Sound"));
+	}
+	const UClass* const types[] = {UQPSplinePathMovementComponent::StaticClass(), UQPDroneMovementComponent::StaticClass()};
+	FSavedGame save(TEXT("Sound"));
+	for (const auto& [key, record] : save.World.PerLevelDataMap)
+	{
+		FUnpackedSaveData unpacked;
+		ASSERT_TRUE(unpacked.ReadBlobs(record->TOCBlob64, record->DataBlob64, save.Header.SaveVersion));
+		for (FUnpackedSaveData::FObject object : TArray<FUnpackedSaveData::FObject>(unpacked.Objects))
+		{
+			FObjectSaveHeader* const part = object.Header.TryGet<FObjectSaveHeader>();
+			for (const UClass* const type : part ? TArrayView<const UClass* const>(types) : TArrayView<const UClass* const>())
+			{
+				part->ClassName = type->GetPathName();
+				part->Reference.PathName += TEXT("2");
+				unpacked.Objects.Add(object);
+			}
+		}
+		unpacked.WriteObjects(record->TOCBlob64, record->DataBlob64);
+	}
+	TArray64<uint8> body;
+	FMemoryWriter64 writer(body);
+	int32 numGrids = 0;
+	writer << numGrids << save.World;
+	WriteSave(TEXT("Forged"), save.Header, body);
+
+	// When the cave is shown again, all parts of its actors begin to work.
+	FIslandWorld world(TEXT("?loadgame=Forged"));
+	for (const FIslandWorld::ECave state : {FIslandWorld::Here, FIslandWorld::Hidden, FIslandWorld::Here})
+	{
+		world.SetCave(state);
+	}
+	for (const UClass* const type : types)
+	{
+		EXPECT_FALSE(world.Find(TEXT("Cave"), TEXT("Chest"))->FindComponentByClass(const_cast<UClass*>(type)));
 	}
 }

@@ -42,7 +42,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneMovementBrakingEvent, bool, is
  * Worker threads calculate the steps of all drones in parallel. A step changes only this component. The drone itself is moved on the game
  * thread afterwards. Clients run the same steps and approach the server's values.
  */
-UCLASS()
+UCLASS(Within = QPDroneVehicle)
 class VARNHOLT_API UQPDroneMovementComponent : public UActorComponent, public IQPSaveInterface
 {
 	GENERATED_BODY()

@@ -16,7 +16,7 @@ class AQPWheeledVehicleInfo;
  * The server decides when the truck drives and when it waits. Clients have the same route and the same clock, and so calculate the same
  * location. This is the simulated location. While the truck has physics, it is driven towards the simulated location.
  */
-UCLASS()
+UCLASS(Within = QPWheeledVehicleInfo)
 class VARNHOLT_API UQPSplinePathMovementComponent : public UMovementComponent, public IQPSaveInterface
 {
 	GENERATED_BODY()
