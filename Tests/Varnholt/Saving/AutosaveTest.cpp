@@ -507,3 +507,20 @@ TEST_F(Autosaves, DoNotOverwriteAGameWithTheNameOfSomebodyElsesGame)
 	}
 	EXPECT_EQ(TArray<int32>{own}, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()));
 }
+
+TEST_F(Autosaves, AreNewerThanALoadedSaveWithAnImpossibleTime)
+{
+	for (const FDateTime time : {FDateTime(INT64_MAX), FDateTime(9000, 1, 1)})
+	{
+		DeleteAll();
+		FSavedWorld(TEXT("FlatGround"), TEXT("?sessionName=Friends")).Save(TEXT("Present"));
+		FSavedGame present(TEXT("Present"));
+		present.Header.SaveDateTime = time;
+		WriteSave(TEXT("Present"), present.Header, present.Bytes);
+		{
+			FSavedWorld world(TEXT("FlatGround"), TEXT("?continue=Friends"));
+			Autosave(world);
+		}
+		EXPECT_EQ(TEXT("Friends_autosave_0"), GetNewest());
+	}
+}

@@ -65,6 +65,13 @@ bool UQPSaveSession::SerializeHeader(FArchive& archive, FSaveHeader& header)
 	if (version >= FSaveHeaderVersion::SessionNameAndDate)
 	{
 		archive << header.SaveDateTime;
+		// The next save of the game gets a later time, which must be possible, too. So the limit moves on with the clock. It is far away,
+		// because the clock may have been set back to 1970.
+		const FDateTime last = FDateTime::UtcNow() + FTimespan::FromDays(100 * 365.0);
+		if (archive.IsLoading() && (header.SaveDateTime < FDateTime::MinValue() || header.SaveDateTime > last))
+		{
+			header.SaveDateTime = FDateTime::MinValue();
+		}
 	}
 	if (version >= FSaveHeaderVersion::ReservedByte)
 	{
