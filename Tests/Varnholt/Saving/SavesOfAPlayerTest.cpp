@@ -318,7 +318,7 @@ TEST_F(FMenus, GamesCanBeStartedLoadedAndMadePrivate)
 	FSaveHeader save;
 	ASSERT_TRUE(saves.LoadSaveGameHeaderSync(TEXT("Base #1"), save));
 	// A save from somebody else may contain hostile options.
-	save.MapOptions += TEXT("?loadgame=Other?startloc=Hell #1?LoginId=Eve?NightLength=3");
+	save.MapOptions += TEXT("?loadgame=Other?startloc=Hell #1?LoginId=Eve?NightLength=3?Name=Hell");
 	const auto load = [&]
 	{ return GetPlayer()->GetLocalSaveManager()->LoadSaveFile(save, {.bEnableAdvancedGameSettings = true}, GetPlayer()); };
 	const USessionMigrationSequence* const way = load();

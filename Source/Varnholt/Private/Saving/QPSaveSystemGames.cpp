@@ -41,7 +41,8 @@ static TMap<FString, FString> ReadMapOptions(const FSaveHeader& save)
 		FString key = option;
 		FString value;
 		option.Split(TEXT("="), &key, &value);
-		if (!AQPGameMode::MapOptionsToNeverSave.Contains(key))
+		const bool isNameOfHost = key == TEXT("Name");
+		if (!isNameOfHost && !AQPGameMode::MapOptionsToNeverSave.Contains(key))
 		{
 			options.Add(key, value);
 		}
