@@ -6,6 +6,8 @@
 #include "Saving/MemoryArchives64.h"
 #include "Saving/WPSaveDataMigrationContext.h"
 #include "Storage/QPBuildableStorage.h"
+#include "TestFactory.h"
+#include "UObject/GarbageCollection.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -88,4 +90,35 @@ TEST(ForgedSaves, MayRepeatAnObject)
 	const AQPBuildableStorage* const container = FindObject<AQPBuildableStorage>(world->PersistentLevel, TEXT("Container"));
 	ASSERT_TRUE(container);
 	EXPECT_EQ(5, container->GetStorageInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
+}
+
+/** Networks would go on moving fluid through pipes that do not exist any more. */
+TEST(ForgedSaves, MayDestroyPipes)
+{
+	const FTestRecipes recipes;
+	{
+		FSavedWorld world(TEXT("FlatGround"));
+		BuildTestFactory(world);
+		world.Step(1.f / 16, 16 * 5);
+		world.Save(TEXT("Sound"));
+	}
+	FSavedGame save(TEXT("Sound"));
+	FPersistentAndRuntimeSaveData& data = save.World.PersistentAndRuntimeData;
+	FUnpackedSaveData unpacked;
+	ASSERT_TRUE(unpacked.ReadBlobs(data.TOCBlob64, data.DataBlob64, save.Header.SaveVersion));
+	int32 numPipes = 0;
+	for (FUnpackedSaveData::FObject& object : unpacked.Objects)
+	{
+		const UClass* const type = GetHeader(object).ResolveClass();
+		if (type && type->IsChildOf<AQPBuildablePipeline>() && numPipes++ % 2 == 0)
+		{
+			data.LevelToDestroyedActors.begin()->Value.Add(GetHeader(object).Reference);
+		}
+	}
+	ASSERT_GT(numPipes, 1);
+	WriteForged(save.Header, save.World);
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Forged"));
+	world.Step();
+	CollectGarbage();
+	world.Step();
 }

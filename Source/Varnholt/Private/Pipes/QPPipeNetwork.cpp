@@ -243,7 +243,7 @@ void AQPPipeNetwork::PostLoadGame_Implementation(int32 saveVersion, int32 gameVe
 {
 	for (const TScriptInterface<IQPFluidIntegrantInterface>& integrant : mFluidIntegrantScriptInterfaces)
 	{
-		if (integrant)
+		if (IsValid(integrant.GetObject()))
 		{
 			mFluidIntegrants.Add(integrant.GetInterface());
 		}

@@ -57,6 +57,11 @@ void AQPPipeNetwork::RebuildUpdateList()
 		return first < second ? TPair<const FFluidBox*, const FFluidBox*>(first, second)
 							  : TPair<const FFluidBox*, const FFluidBox*>(second, first);
 	};
+	// Uses only the boxes of this network, because only their owners tell it when they are destroyed. A save may have put others into it.
+	const auto isOwn = [this](const UQPPipeConnectionComponent* connection)
+	{ return connection->GetPipeNetworkID() == mPipeNetworkID; };
+	mFluidIntegrants.RemoveAll(
+		[&isOwn](const IQPFluidIntegrantInterface* integrant) { return !isOwn(integrant->GetPipeConnections()[0]); });
 	TSet<TPair<const FFluidBox*, const FFluidBox*>> joined;
 	for (IQPFluidIntegrantInterface* const integrant : mFluidIntegrants)
 	{
@@ -69,7 +74,9 @@ void AQPPipeNetwork::RebuildUpdateList()
 			FPipeJunction junction;
 			junction.CurrentBox = integrant->GetFluidBox();
 			junction.PreviousBox =
-				previous && previous->HasFluidIntegrant() ? previous->GetFluidIntegrant()->GetFluidBox() : nullptr;
+				previous && previous->HasFluidIntegrant() && isOwn(previous->GetFluidIntegrant()->GetPipeConnections()[0])
+					? previous->GetFluidIntegrant()->GetFluidBox()
+					: nullptr;
 			bool isKnown = false;
 			joined.Add(pair(junction.PreviousBox, junction.CurrentBox), &isKnown);
 			if (isKnown)
