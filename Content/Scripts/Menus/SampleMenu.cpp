@@ -289,6 +289,11 @@ void USampleMenu::Join()
 
 void USampleMenu::SavedGames()
 {
+	{
+		// Reads the folder again, because the player may just have copied a friend's save into it. The window shows the names.
+		const FScopedLogOnly scope;
+		ShowSaves(ListSaves(*UQPSaveSystem::Get(this)));
+	}
 	SetShown(*this, TEXT("Entries"), true);
 }
 

@@ -12,6 +12,7 @@
 #include "Framework/QPGameplayEvents.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPNetlaceModeModel.h"
+#include "HAL/FileManager.h"
 #include "Interface/QPBaseUI.h"
 #include "Interface/QPMainMenuHUD.h"
 #include "Interface/QPPopupWidget.h"
@@ -24,6 +25,7 @@
 #include "Rooted.h"
 #include "SampleChoice.h"
 #include "SampleContent.h"
+#include "Saving/QPSaveSystem.h"
 #include "ScreenKeys.h"
 #include "SessionDefinition.h"
 #include "Settings/QPGameRulesSubsystem.h"
@@ -458,6 +460,12 @@ TEST_F(PauseMenu, SavedGamesCanBeLoadedFromTheMenu)
 	EXPECT_TRUE(reads(*(TEXT("[Load ") + game + TEXT(".sav]"))));
 	enter(TEXT("Delete"), game + TEXT(".sav"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT("[Load ") + game + TEXT(".sav]")); }, 5.f));
+	// A friend has sent a save, and the player copies it into the folder while the menu is open.
+	FString save;
+	ASSERT_TRUE(UQPSaveSystem::GetAbsolutePathForSaveGame(Ann.GetWorld(), TEXT("Evening"), save));
+	ASSERT_EQ(COPY_OK, IFileManager::Get().Copy(*(FPaths::GetPath(save) / TEXT("Sent.sav")), *save));
+	Enter(TEXT("SavedGames"));
+	EXPECT_TRUE(reads(TEXT("[Load Sent]"))) << ReadScreen(Ann);
 	// The beginning of the name is enough to load one.
 	enter(TEXT("Load"), TEXT("even"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("FlatGround")) && GetBaseUI(Ann); }, 20.f));
