@@ -508,6 +508,38 @@ TEST_F(Autosaves, DoNotOverwriteAGameWithTheNameOfSomebodyElsesGame)
 	EXPECT_EQ(TArray<int32>{own}, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()));
 }
 
+/** Everybody who has joined a game knows its identifier, and can put it into a save. */
+TEST_F(Autosaves, DoNotOverwriteAGameWhoseIdentifierIsInSomebodyElsesSave)
+{
+	{
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Friends"));
+		for (int32 round = 0; round < 3; ++round)
+		{
+			world.Step(1.f, 99);
+			Autosave(world);
+		}
+	}
+	const TArray<int32> own = GetAllPlayed(UQPSaveSystem::GetSaveDirectoryPath());
+	FSavedGame forged(TEXT("Friends_autosave_2"));
+	forged.Header.SaveDateTime = FDateTime::UtcNow() + FTimespan::FromHours(1.0);
+	WriteSave(TEXT("Present"), forged.Header, forged.Bytes);
+	{
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Present"));
+		for (int32 round = 0; round < 4; ++round)
+		{
+			Autosave(world);
+		}
+	}
+	EXPECT_EQ(own, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()));
+
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?continue=Friends"));
+	for (int32 round = 0; round < 4; ++round)
+	{
+		Autosave(world);
+	}
+	EXPECT_EQ(own, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath())) << "and none of the saves that follow";
+}
+
 TEST_F(Autosaves, AreNewerThanALoadedSaveWithAnImpossibleTime)
 {
 	for (const FDateTime time : {FDateTime(INT64_MAX), FDateTime(9000, 1, 1)})

@@ -12,6 +12,7 @@
 #include "Internationalization/Text.h"
 #include "Misc/CoreDelegates.h"
 #include "Misc/CoreGlobals.h"
+#include "Misc/FileHelper.h"
 #include "Misc/Paths.h"
 #include "Misc/ScopeLock.h"
 #include "Misc/SecureHash.h"
@@ -255,6 +256,16 @@ static void HashBody(const TArray64<uint8>& body, uint8 (&out_hash)[16])
 	hash.Final(out_hash);
 }
 
+/**
+ * Returns the path of a copy of the header that this computer has last written to a save file. A save from somebody else may claim to belong
+ * to the player's own game, but its header differs from this copy, because the header contains the hash of the body.
+ */
+static FString GetHeaderCopyPath(const FString& fileName)
+{
+	return FPlatformProcess::UserSettingsDir() / GInternalProjectName / TEXT("Saved/SaveGames_headers") /
+		   FPaths::GetCleanFilename(FPaths::GetPath(fileName)) / FPaths::GetCleanFilename(fileName);
+}
+
 /** Returns the first file that does not exist. If all exist, returns the oldest one that is not write-protected. */
 static FString ChooseFile(const TArray<FString>& fileNames)
 {
@@ -347,12 +358,14 @@ FText FBackgroundSave::Write()
 	TArray64<uint8> file;
 	FMemoryWriter64 writer(file);
 	UQPSaveSession::SerializeHeader(writer, Header);
+	const TArray64<uint8> headerCopy = file;
 	file.Append(body);
 	body.Empty();
 	if (!KeepOtherSaves(fileName) || !FQPSavePlatform::WriteSaveGame(file, fileName, Kind != ESaveKind::Manual, IsBackupEnabled))
 	{
 		return FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/CantWriteFileToDisk"));
 	}
+	FFileHelper::SaveArrayToFile(headerCopy, *GetHeaderCopyPath(fileName));
 	Game->FirstSaveTime = FMath::Min(Game->FirstSaveTime, Header.SaveDateTime);
 	UE_LOG(LogGame, Log, TEXT("Compression: %.03f seconds (background)"), compressionSeconds);
 	UE_LOG(LogGame, Log, TEXT("Write To Disk: %.03f seconds (background)"), FPlatformTime::Seconds() - startTime);
@@ -457,7 +470,8 @@ void UQPSaveSession::GoOnFrom(const FSaveHeader& header)
 {
 	mSaveHeader = header;
 	mModMetadata = header.ModMetadata;
-	mContinuedGame->LoadedSaveTime = header.SaveDateTime;
+	// The time in a save from another computer proves nothing. So the next save first copies all autosaves.
+	mContinuedGame->LoadedSaveTime = header.IsFromThisComputer ? header.SaveDateTime : FDateTime::MinValue();
 }
 
 void UQPSaveSession::KeepLoadedSaves()
@@ -545,6 +559,10 @@ static bool ReadFile(const FString& fileName, FSaveHeader& out_header, TArray64<
 			TEXT("Hash for save game data mismatched, save has been edited by a thrid party application, or it has been "
 				 "corrupted."));
 	}
+	TArray64<uint8> headerCopy;
+	out_header.IsFromThisComputer = !out_header.IsEditedSave &&
+									FFileHelper::LoadFileToArray(headerCopy, *GetHeaderCopyPath(fileName)) &&
+									headerCopy == TArray64<uint8>(file.GetData(), reader.Tell());
 	return true;
 }
 

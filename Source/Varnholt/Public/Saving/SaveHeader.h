@@ -96,6 +96,8 @@ struct VARNHOLT_API FSaveHeader
 	/** True if the world data was changed after it was written. Determined when the save is loaded. */
 	UPROPERTY(BlueprintReadOnly)
 	bool IsEditedSave = false;
+	/** True if the file is unchanged since this computer has written it. Determined when the save is loaded. */
+	bool IsFromThisComputer = false;
 	UPROPERTY(BlueprintReadOnly)
 	bool IsCreativeModeEnabled = false;
 };
