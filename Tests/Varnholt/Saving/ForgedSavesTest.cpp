@@ -1,5 +1,9 @@
 #include "Engine/Level.h"
+#include "EngineUtils.h"
+#include "Framework/QPGameState.h"
+#include "Framework/QPWorldSettings.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Pipes/QPPipeConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "SavedGame.h"
@@ -92,8 +96,28 @@ TEST(ForgedSaves, MayRepeatAnObject)
 	EXPECT_EQ(5, container->GetStorageInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
 }
 
-/** Networks would go on moving fluid through pipes that do not exist any more. */
-TEST(ForgedSaves, MayDestroyPipes)
+/** The game cannot run without its subsystems. */
+TEST(ForgedSaves, DestroyOnlyActorsThatWerePlacedInTheMap)
+{
+	Forge([](const FSavedObjects&) {});
+	FSavedGame save(TEXT("Sound"));
+	FPersistentAndRuntimeSaveData& data = save.World.PersistentAndRuntimeData;
+	FUnpackedSaveData unpacked;
+	ASSERT_TRUE(unpacked.ReadBlobs(data.TOCBlob64, data.DataBlob64, save.Header.SaveVersion));
+	for (FUnpackedSaveData::FObject& object : unpacked.Objects)
+	{
+		data.LevelToDestroyedActors.begin()->Value.Add(GetHeader(object).Reference);
+	}
+	WriteForged(save.Header, save.World);
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Forged"));
+	world.Step();
+	EXPECT_TRUE(IsValid(AQPGameState::Find(world)));
+	EXPECT_TRUE(IsValid(AQPWorldSettings::Get(world)));
+	EXPECT_TRUE(IsValid(FindObject<AQPBuildableStorage>(world->PersistentLevel, TEXT("Container"))));
+}
+
+/** The former network would go on moving fluid through pipes that do not exist any more. */
+TEST(ForgedSaves, MayPutPipesIntoTwoNetworks)
 {
 	const FTestRecipes recipes;
 	{
@@ -106,19 +130,22 @@ TEST(ForgedSaves, MayDestroyPipes)
 	FPersistentAndRuntimeSaveData& data = save.World.PersistentAndRuntimeData;
 	FUnpackedSaveData unpacked;
 	ASSERT_TRUE(unpacked.ReadBlobs(data.TOCBlob64, data.DataBlob64, save.Header.SaveVersion));
-	int32 numPipes = 0;
-	for (FUnpackedSaveData::FObject& object : unpacked.Objects)
-	{
-		const UClass* const type = GetHeader(object).ResolveClass();
-		if (type && type->IsChildOf<AQPBuildablePipeline>() && numPipes++ % 2 == 0)
+	// Without their connections, the pipes join another network, while the former one still lists them.
+	const int32 numConnections = unpacked.Objects.RemoveAll(
+		[](FUnpackedSaveData::FObject& object)
 		{
-			data.LevelToDestroyedActors.begin()->Value.Add(GetHeader(object).Reference);
-		}
-	}
-	ASSERT_GT(numPipes, 1);
+			const UClass* const type = GetHeader(object).ResolveClass();
+			return type && type->IsChildOf<UQPPipeConnectionComponent>();
+		});
+	ASSERT_GT(numConnections, 1);
+	unpacked.WriteObjects(data.TOCBlob64, data.DataBlob64);
 	WriteForged(save.Header, save.World);
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Forged"));
 	world.Step();
+	for (TActorIterator<AQPBuildablePipeline> pipe(world); pipe; ++pipe)
+	{
+		pipe->Destroy();
+	}
 	CollectGarbage();
 	world.Step();
 }

@@ -158,6 +158,19 @@ void UQPSaveSession::OnLevelPlacedActorDestroyed(AActor* actor)
 	mOnLevelPlacedActorDestroyed.ExecuteIfBound(actor);
 }
 
+/** Destroys an actor that was already destroyed when the game was saved. */
+static void DestroyAgain(AActor* actor)
+{
+	// Only placed actors are recorded as destroyed. An edited save may name others, for example subsystems, which the game needs.
+	if (actor->HasAnyFlags(RF_WasLoaded) && !actor->IsA<AQPWorldSettings>())
+	{
+		actor->Destroy();
+		return;
+	}
+	UE_LOG(LogSave, Warning, TEXT("The save is damaged: it lists %s as destroyed, which was not placed in the map"),
+		*actor->GetName());
+}
+
 void UQPSaveSession::LoadDestroyActors(ULevel* level)
 {
 	if (!level || IsLODLevel(level))
@@ -175,7 +188,7 @@ void UQPSaveSession::LoadDestroyActors(ULevel* level)
 		if (IsValid(actor))
 		{
 			UE_LOG(LogSave, Verbose, TEXT("Loading (destroying) Destroyed Actor: %s"), *actor->GetName());
-			actor->Destroy();
+			DestroyAgain(actor);
 		}
 		else if (!actor && !reference.IsNullptr())
 		{
@@ -193,7 +206,7 @@ void UQPSaveSession::LoadLegacyDestroyedActors()
 		AActor* const actor = Cast<AActor>(reference.Resolve(GetWorld()));
 		if (IsValid(actor))
 		{
-			actor->Destroy();
+			DestroyAgain(actor);
 		}
 		else if (!reference.IsNullptr())
 		{
@@ -222,7 +235,7 @@ int32 UQPSaveSession::TryResolveLegacyDestroyedActors(ULevel* level)
 			if (actor)
 			{
 				destroyed.Add(actor->GetName());
-				actor->Destroy();
+				DestroyAgain(actor);
 			}
 			return actor != nullptr;
 		});
