@@ -4,6 +4,8 @@
 #include "Framework/QPWorldSettings.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Pipes/QPPipeConnectionComponent.h"
+#include "Power/QPBuildableCircuitSwitch.h"
+#include "Power/QPPowerConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "SavedGame.h"
@@ -94,6 +96,28 @@ TEST(ForgedSaves, MayRepeatAnObject)
 	const AQPBuildableStorage* const container = FindObject<AQPBuildableStorage>(world->PersistentLevel, TEXT("Container"));
 	ASSERT_TRUE(container);
 	EXPECT_EQ(5, container->GetStorageInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
+}
+
+/** A bridge between two circuits has exactly two connections. */
+TEST(ForgedSaves, MayAddConnectionsToPowerSwitches)
+{
+	Forge(
+		[](FSavedObjects& objects)
+		{
+			FUnpackedSaveData::FObject& container = Find(objects, TEXT(".Container"));
+			GetHeader(container).ClassName =
+				LoadSample<AQPBuildableCircuitSwitch>(TEXT("Power/Build_PowerSwitch"))->GetPathName();
+			GetHeader(Find(objects, TEXT(".Container.StorageInventory"))).ClassName =
+				UQPPowerConnectionComponent::StaticClass()->GetPathName();
+		});
+	const FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Forged"));
+	const AQPBuildableCircuitSwitch* const present =
+		FindObject<AQPBuildableCircuitSwitch>(world->PersistentLevel, TEXT("Container"));
+	ASSERT_TRUE(present);
+	TArray<UQPCircuitConnectionComponent*> connections;
+	present->GetComponents(connections);
+	EXPECT_EQ(3, connections.Num());
+	EXPECT_TRUE(present->HasActorBegunPlay());
 }
 
 /** The game cannot run without its subsystems. */

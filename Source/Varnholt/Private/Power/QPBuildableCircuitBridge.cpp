@@ -16,7 +16,9 @@ void AQPBuildableCircuitBridge::BeginPlay()
 	Super::BeginPlay();
 	ForEachComponent<UQPCircuitConnectionComponent>(
 		false, [this](UQPCircuitConnectionComponent* connection) { mConnections.Add(connection); });
-	check(mConnections.Num() == 2);
+	check(mConnections.Num() >= 2);
+	// The components of the class come first. A damaged save may add others.
+	mConnections.SetNum(2);
 	if (HasAuthority())
 	{
 		if (AQPCircuitSubsystem* const subsystem = AQPCircuitSubsystem::Get(GetWorld()))
