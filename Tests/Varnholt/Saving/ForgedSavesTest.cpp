@@ -3,6 +3,7 @@
 #include "Framework/QPGameState.h"
 #include "Framework/QPWorldSettings.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Pipes/QPBuildablePipelineAttachment.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPBuildableCircuitSwitch.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -171,5 +172,27 @@ TEST(ForgedSaves, MayPutPipesIntoTwoNetworks)
 		pipe->Destroy();
 	}
 	CollectGarbage();
+	world.Step();
+}
+
+TEST(ForgedSaves, MayAddConnectionsToPipes)
+{
+	{
+		FSavedWorld world(TEXT("FlatGround"));
+		const auto* const pipe =
+			CastChecked<AQPBuildablePipeline>(SpawnApart(world, LoadSample<AActor>(TEXT("Pipes/Build_Pipe")), 0));
+		const auto* const cross = world->SpawnActor<AQPBuildablePipelineAttachment>(
+			LoadSample<AQPBuildablePipelineAttachment>(TEXT("Pipes/Build_PipeCross")));
+		cross->GetPipeConnections()[0]->SetConnection(pipe->GetPipeConnection1());
+		world.Save(TEXT("Sound"));
+	}
+	FSavedGame save(TEXT("Sound"));
+	FPersistentAndRuntimeSaveData& data = save.World.PersistentAndRuntimeData;
+	FUnpackedSaveData unpacked;
+	ASSERT_TRUE(unpacked.ReadBlobs(data.TOCBlob64, data.DataBlob64, save.Header.SaveVersion));
+	GetHeader(Find(unpacked.Objects, TEXT(".Connection0"))).Reference.PathName += TEXT("Added");
+	unpacked.WriteObjects(data.TOCBlob64, data.DataBlob64);
+	WriteForged(save.Header, save.World);
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Forged"));
 	world.Step();
 }

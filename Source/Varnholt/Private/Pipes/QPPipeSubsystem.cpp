@@ -314,7 +314,9 @@ TArray<AQPPipeSubsystem::FJoinedIntegrants> AQPPipeSubsystem::FindJoinedParts(
 				for (const UQPPipeConnectionComponent* const connection : integrant->GetPipeConnections())
 				{
 					const UQPPipeConnectionComponent* const other = connection->GetPipeConnection();
-					if (!other || !other->HasFluidIntegrant() || other->GetFluidIntegrant()->GetFluidBox()->LastWalk == mWalk)
+					// A connection that was added by a damaged save has no integrant.
+					if (!other || !other->HasFluidIntegrant() || !connection->HasFluidIntegrant() ||
+						other->GetFluidIntegrant()->GetFluidBox()->LastWalk == mWalk)
 					{
 						continue;
 					}
