@@ -1,5 +1,6 @@
 #include "Engine/Level.h"
 #include "EngineUtils.h"
+#include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPWorldSettings.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -97,6 +98,28 @@ TEST(ForgedSaves, MayRepeatAnObject)
 	const AQPBuildableStorage* const container = FindObject<AQPBuildableStorage>(world->PersistentLevel, TEXT("Container"));
 	ASSERT_TRUE(container);
 	EXPECT_EQ(5, container->GetStorageInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
+}
+
+/** These actors create the subsystems of the world, which must exist only once. */
+TEST(ForgedSaves, CreateNoSecondGameStateOrWorldSettings)
+{
+	for (const UClass* const type : {AQPWorldSettings::StaticClass(), AQPGameMode::StaticClass(), AQPGameState::StaticClass()})
+	{
+		Forge(
+			[type](FSavedObjects& objects)
+			{
+				const FUnpackedSaveData::FObject container = Find(objects, TEXT(".Container"));
+				for (const TCHAR* const name : {TEXT("One"), TEXT("Two"), TEXT("Three")})
+				{
+					FUnpackedSaveData::FObject& added = objects.Add_GetRef(container);
+					GetHeader(added).Reference.PathName += name;
+					GetHeader(added).ClassName = type->GetPathName();
+				}
+			});
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Forged"));
+		world.Step();
+		EXPECT_FALSE(FindObject<AActor>(world->PersistentLevel, TEXT("ContainerThree"))) << type->GetName();
+	}
 }
 
 /** A bridge between two circuits has exactly two connections. */

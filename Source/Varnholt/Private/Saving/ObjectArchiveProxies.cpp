@@ -10,6 +10,7 @@
 #include "Engine/World.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/GameState.h"
+#include "GameFramework/WorldSettings.h"
 #include "HAL/IConsoleManager.h"
 #include "Kismet/GameplayStatics.h"
 #include "Misc/EngineVersion.h"
@@ -299,7 +300,10 @@ UObject* FArchiveObjectTOCProxy::SpawnActor(FActorSaveHeader& header, UClass* ty
 	UE_CLOG(wasGarbageFound, LogSave, Warning,
 		TEXT("TOC: Spawn Actor %s: Actor Pending Kill or GC was found. Spawning a new actor. SaveVersion: %i :: SaveVersion: %i"),
 		*name, CustomVer(FSaveCustomVersion::GUID), FSaveCustomVersion::LatestVersion);
-	if (!type->IsChildOf<AActor>() || type->HasAnyClassFlags(CLASS_Abstract) || (outer && !outer->IsA<ULevel>()))
+	// These actors exist already. Others would create the subsystems of the world again.
+	const bool isSingleton =
+		type->IsChildOf<AGameModeBase>() || type->IsChildOf<AGameStateBase>() || type->IsChildOf<AWorldSettings>();
+	if (!type->IsChildOf<AActor>() || type->HasAnyClassFlags(CLASS_Abstract) || isSingleton || (outer && !outer->IsA<ULevel>()))
 	{
 		UE_LOG(LogSave, Warning, TEXT("Got actor [%s] of class [%s] that cannot be spawned, discarding"),
 			*header.Reference.ToString(), *header.ClassName);
