@@ -4,6 +4,7 @@
 #include "Serialization/Archive.h"
 #include "TemporaryFolder.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <memory>
 #include <sys/stat.h>
@@ -156,6 +157,16 @@ TEST_F(FileManager, WritingReplacesLinksInsteadOfTheirTargets)
 	}
 	EXPECT_EQ(Read(TEXT("Letter")), TEXT("Dear Ann"));
 	EXPECT_EQ(Read(TEXT("Nothing")), TEXT("-"));
+}
+
+/** If the output of the program is redirected to a file, /dev/stdout is a link to this file. */
+TEST_F(FileManager, WritingKeepsTheSystemsLinksToOpenFiles)
+{
+	Write(TEXT("Output"), TEXT("old"));
+	const int file = open(TCHAR_TO_UTF8(*(Folder / TEXT("Output"))), O_WRONLY);
+	EXPECT_TRUE(FFileHelper::SaveStringToFile(TEXT("new"), *FString::Printf(TEXT("/dev/fd/%d"), file)));
+	close(file);
+	EXPECT_EQ(Read(TEXT("Output")), TEXT("new"));
 }
 
 TEST_F(FileManager, OtherUsersCannotReadOwnerOnlyFiles)

@@ -130,9 +130,10 @@ FArchive* IFileManager::CreateFileWriter(const TCHAR* path, uint32 writeFlags)
 	MakeFolders(GetFolder(found));
 
 	const mode_t mode = writeFlags & FILEWRITE_OwnerOnly ? 0600 : 0666;
-	// Writes directly to devices. Otherwise, they would be replaced by a regular file. Links to files are replaced, because a link in a
-	// downloaded folder of saves can lead to any file of the user.
-	const bool inPlace = (writeFlags & (FILEWRITE_Append | FILEWRITE_AllowRead)) || (exists && !S_ISREG(status.st_mode));
+	// Writes directly to devices, and through the system's links to open files, such as /dev/stdout. Otherwise, they would be replaced by a
+	// regular file. All other links are replaced, because a link in a downloaded folder of saves can lead to any file of the user.
+	const bool isDevice = (exists && !S_ISREG(status.st_mode)) || (found.starts_with("/dev/") && IsLink(found));
+	const bool inPlace = (writeFlags & (FILEWRITE_Append | FILEWRITE_AllowRead)) || isDevice;
 	std::string temporaryPath;
 	int file;
 	if (inPlace)
