@@ -53,7 +53,7 @@ namespace
 		int32 CountPossessions() const;
 
 	private:
-		/** Opens the crate at the location where the player died. If there is none, opens any other crate. */
+		/** Opens the crate nearest to the location where the player died. If there is none nearby, opens any other crate. */
 		bool OpenCrate();
 		void PlanContainer();
 		void PlanBench();
@@ -293,10 +293,15 @@ bool FCampRound::OpenCrate()
 	{
 		return false;
 	}
-	const auto isThere = [this](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Place) < Near; };
-	const AQPCrate* const crate = FindNearest<AQPCrate>(isThere);
+	const auto getDistance = [this](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Place); };
+	// Does not take the crate nearest to the player, because that may belong to somebody who has died beside this player.
+	const AQPCrate* crate = nullptr;
+	for (const AQPCrate* const other : TActorRange<AQPCrate>(GetBody()->GetWorld()))
+	{
+		crate = getDistance(other) < (crate ? getDistance(crate) : Near) ? other : crate;
+	}
 	// Crates are only replicated to players nearby, so the player has to go there first.
-	WasAtCrate |= isThere(GetBody());
+	WasAtCrate |= getDistance(GetBody()) < Near;
 	if (!crate && !WasAtCrate)
 	{
 		WalkTo(Place);

@@ -140,6 +140,34 @@ TEST_P(Camp, ClientsSeeTheSameAfterEachStepOfARound)
 	EXPECT_TRUE(Describe(Bench.FindCopy(Ben, Container->GetStorageInventory())).StartsWith(TEXT("15 Desc_IronPlate_C|")));
 }
 
+TEST_P(Camp, PlayersWhoDieSideBySideFetchTheirOwnItems)
+{
+	const FNetMachine* const players[] = {&Ann, &Ben};
+	TUniquePtr<FSampleRound> rounds[2];
+	for (const int32 index : {0, 1})
+	{
+		AQPCharacterPlayer* const body = OnServer(*players[index]);
+		body->GetInventory()->Empty();
+		body->GetInventory()->AddStack(FInventoryStack(10 + index, Plate()));
+		body->SetActorLocation(Container->GetActorLocation() + FVector(300, index * 150, 100));
+		rounds[index] = FSampleRound::Make(TEXT("PlayDeathRound"), GetController(*players[index]));
+	}
+	Bench.Settle(16);
+	while (!rounds[0]->IsOver() || !rounds[1]->IsOver())
+	{
+		Bench.Step();
+		for (const int32 index : {0, 1})
+		{
+			players[index]->Do([&] { rounds[index]->Tick(1.f / 32); });
+		}
+	}
+	for (const int32 index : {0, 1})
+	{
+		EXPECT_EQ(rounds[index]->GetFailure(), TEXT(""));
+		EXPECT_EQ(OnServer(*players[index])->GetInventory()->GetNumItems(Plate()), 10 + index);
+	}
+}
+
 TEST_P(Camp, TwoPlayersTakingFromOneContainerLoseNoItems)
 {
 	UQPInventoryComponent* const items = Container->GetStorageInventory();
