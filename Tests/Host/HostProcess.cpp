@@ -34,6 +34,15 @@ FHostProcess::FHostProcess(const std::vector<std::string>& arguments, EStreams s
 	posix_spawn_file_actions_init(&actions);
 	posix_spawnattr_t attributes;
 	posix_spawnattr_init(&attributes);
+	// The program leaves ignored signals ignored. `nohup ./test` and `./test &` in a script ignore some, and the program would never end.
+	sigset_t signals;
+	sigemptyset(&signals);
+	for (const int signal : {SIGHUP, SIGINT, SIGTERM})
+	{
+		sigaddset(&signals, signal);
+	}
+	posix_spawnattr_setsigdefault(&attributes, &signals);
+	posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF);
 	int input[2] = {-1, -1}, output[2] = {-1, -1};
 	if (streams == EStreams::Terminal)
 	{
@@ -45,7 +54,7 @@ FHostProcess::FHostProcess(const std::vector<std::string>& arguments, EStreams s
 			return;
 		}
 		// The first terminal that the leader of a new session opens becomes the one that controls it.
-		posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);
+		posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETSID);
 		posix_spawn_file_actions_addopen(&actions, 0, ptsname(Input), O_RDWR, 0);
 		posix_spawn_file_actions_adddup2(&actions, 0, 1);
 		posix_spawn_file_actions_adddup2(&actions, 0, 2);
