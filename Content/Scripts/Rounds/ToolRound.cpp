@@ -160,7 +160,15 @@ void FToolRound::PlanFlying()
 				return false;
 			}
 			Remembered |= int32(GetBody()->GetActorLocation().Z > 300);
-			Hold(EKeys::SpaceBar, Remembered == 0 && (pack->GetCurrentFuel() > 0.3f || !GetMovement().IsMovingOnGround()));
+			if (Remembered == 0 && GetMovement().IsMovingOnGround() && pack->GetCurrentFuel() > 0.3f)
+			{
+				// Does not hold the key, because that would not repeat a jump that has ended within one long frame.
+				Tap(EKeys::SpaceBar);
+			}
+			else
+			{
+				Hold(EKeys::SpaceBar, Remembered == 0 && !GetMovement().IsMovingOnGround());
+			}
 			return land(Remembered != 0);
 		});
 	Steps.Add({TEXT("rests"), [this]
