@@ -20,6 +20,7 @@
 #include "Machines/QPBuildableManufacturer.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
+#include "Pipes/Tubes/QPPipeHyperStart.h"
 #include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPBuildableTradingPost.h"
 #include "Railways/QPBuildableRailroadStation.h"
@@ -63,6 +64,10 @@ namespace
 		}
 		machine.ForEachComponent<UQPPipeConnectionComponentHyper>(false, [&](const UQPPipeConnectionComponentHyper* end)
 			{ ends.AddUnique(TEXT("its opening for a tube faces ") + TellSide(body, end->GetForwardVector())); });
+		if (machine.GetBuildClass()->IsChildOf<AQPPipeHyperStart>())
+		{
+			ends.Add(TEXT("players who arrive fly out on the other side and need at least 10 m of floor there"));
+		}
 		return FString::Join(ends, TEXT(", "));
 	}
 
