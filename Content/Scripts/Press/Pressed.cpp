@@ -13,6 +13,7 @@
 #include "PressLine.h"
 #include "SampleChoice.h"
 #include "SampleLineWindow.h"
+#include "SampleListWindow.h"
 #include "SampleSignWindow.h"
 #include "ScreenReader.h"
 #include "UObject/WeakObjectPtr.h"
@@ -104,17 +105,22 @@ FPressed::FPressed(const TArray<FString>& words)
 	const bool isForReaders = window && (window->IsA<USampleSignWindow>() || window->IsA<USampleChatWindow>());
 	const auto getRest = [&](int32 end)
 	{ return isForReaders && !Choice ? JoinText(words, end) : JoinWords(words, end, words.Num()); };
+	bool isForOther = false;
 	for (int32 end = words.Num(); screen && end > 0 && !IsValid(); --end)
 	{
 		UWidget* const button = FindOnScreen(*screen, JoinWords(words, 0, end));
 		Choice = Cast<USampleChoice>(button);
-		Button = FindButtonOnScreen(*screen, JoinWords(words, 0, end));
 		// Example: `Press GameName First Steps` writes "First Steps" into the text field GameName.
 		IsLine = button && button->IsA<UEditableText>();
 		Line = IsLine ? Cast<UEditableText>(button) : button ? FindLineBeside(*button) : nullptr;
+		// `Press Delete Hut 2` must not press [Delete Hut]. Buttons in lists only take a text if they have a text field.
+		const bool isOther = end < words.Num() && !Line && button && button->IsA<USampleEntryButton>();
+		isForOther |= isOther;
+		Button = isOther ? nullptr : FindButtonOnScreen(*screen, JoinWords(words, 0, end));
 		Rest = getRest(end);
 	}
-	for (int32 end = words.Num(); end > 0 && !IsValid(); --end)
+	// Does not press the key `Delete` instead.
+	for (int32 end = words.Num(); end > 0 && !IsValid() && !isForOther; --end)
 	{
 		Key = FindKey(JoinWords(words, 0, end));
 		Rest = getRest(end);

@@ -79,6 +79,14 @@ namespace
 	{
 	};
 
+	class HostsMenus : public FTypingPlayersTest
+	{
+	protected:
+		HostsMenus() : FTypingPlayersTest(TEXT("FlatGround"), EHost::Playing) {}
+
+		const FTemporarySavedDir Saved;
+	};
+
 	/** Collects what a player's terminal shows of windows. */
 	class FWindowsInTerminal final : public IPlayerTerminal
 	{
@@ -136,4 +144,13 @@ TEST_F(MenuWindows, TerminalListsAnOpenWindowOnlyOnce)
 	const TArray<FString> inventories =
 		terminal.Texts.FilterByPredicate([](const FString& text) { return text.Contains(TEXT("inventory slots are used")); });
 	EXPECT_EQ(inventories.Num(), 1) << FString::Join(terminal.Texts, TEXT("\n"));
+}
+
+TEST_F(HostsMenus, LoadAndDeleteOnlySavesWhoseWholeNameIsTyped)
+{
+	Play(Bench.Server, {{"Escape"}, {"Save Evening", "The game is saved"}, {"Okay"}, {"Administer", "[Delete Evening]"},
+						   {"Delete Evening Walk", "\"Press Delete Evening Walk\" is not possible now"},
+						   {"Load Evening Walk", "\"Press Load Evening Walk\" is not possible now"},
+						   {"Wait 4", "[Delete Evening]"}, {"Close"}, {"Leave", "SavedGames"}, {"SavedGames", "[Load Evening]"},
+						   {"Load Evening Walk", "There is no saved game called \"Evening Walk\""}});
 }
