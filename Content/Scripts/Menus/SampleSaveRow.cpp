@@ -15,7 +15,9 @@ FString TellPlayTime(const FSaveHeader& save)
 FString TellSave(const FSaveHeader& save)
 {
 	const FDateTime time = save.SaveDateTime + (FDateTime::Now() - FDateTime::UtcNow());
-	return TEXT("saved ") + time.ToString(TEXT("%Y-%m-%d %H:%M, ")) + TellPlayTime(save);
+	const bool isNamedAfterGame = save.SessionName.IsEmpty() || save.SaveName.StartsWith(save.SessionName);
+	return TEXT("saved ") + time.ToString(TEXT("%Y-%m-%d %H:%M, ")) + TellPlayTime(save) +
+		   (isNamedAfterGame ? FString() : FString::Printf(TEXT(", of the game \"%s\""), *save.SessionName));
 }
 
 void USampleSaveRow::NativeOnListItemObjectSet(UObject* item)

@@ -448,6 +448,7 @@ TEST_F(PauseMenu, SavedGamesCanBeLoadedFromTheMenu)
 	{
 		EXPECT_TRUE(reads(*(TEXT("[Load ") + name + TEXT("] Text \"saved ")))) << ReadScreen(Ann);
 	}
+	EXPECT_TRUE(reads(*(TEXT(" played, of the game \"") + game))) << ReadScreen(Ann);
 	const auto enter = [&](const TCHAR* button, const FString& name)
 	{
 		Ann.Do([&] { Cast<UEditableText>(FindOnScreen(*GetBaseUI(Ann), TEXT("Line")))->SetText(FText::FromString(name)); });
