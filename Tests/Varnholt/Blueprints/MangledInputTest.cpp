@@ -160,7 +160,8 @@ TEST(MangledInput, BlueprintRefersToNothingOutside)
 	FTestWorld world({.Map = TEXT("FlatGround")});
 	const FDrawnFactory drawing(world);
 	UClass* const type = drawing.Buildings[0]->GetClass();
-	const auto find = [&](const UObject* object) { return FObjectReferenceDisc(FString(), object->GetPathName()).Resolve(world); };
+	const auto find = [&](const UObject* object)
+	{ return FObjectReferenceDisc(FString(), object->GetPathName()).Resolve(world); };
 	EXPECT_EQ(find(type), type);
 	EXPECT_EQ(find(type->GetDefaultObject()), nullptr);
 	EXPECT_EQ(find(drawing.Buildings[0]), nullptr);
