@@ -146,6 +146,55 @@ TEST_F(Attackers, CannotJoinAndLeaveTooOften)
 	Bench.AddClient();
 }
 
+TEST_F(Attackers, CannotRepeatTheLoginOfAPlayerWhoHasLeft)
+{
+	const FNetAddress server = {0, uint16(FURL::DefaultPort)};
+	uint16 port = 0;
+	TArray<TArray<uint8>> recorded;
+	Bench.Network.Watch = [&](uint16 from, uint16 to, TConstArrayView<uint8> datagram)
+	{
+		if (to == server.Port)
+		{
+			port = from;
+			recorded.Add(TArray<uint8>(datagram));
+		}
+	};
+	FNetMachine& player = Bench.AddClient(TEXT("?Name=Ann"));
+	Bench.Network.Watch = nullptr;
+	player->GetNetDriver()->ServerConnection->Close();
+	Bench.Step(4);
+	Bench.RemoveClient(player);
+	ASSERT_TRUE(GetConnections().IsEmpty());
+
+	// Thousands of connections must not make the server forget which cookies were used.
+	const TUniquePtr<INetTransport> attacker = Bench.Network.Open(port);
+	FNetAddress from;
+	TArray<uint8> datagram;
+	FHandshake::FMessage message;
+	for (int32 frame = 0; frame < 80; ++frame)
+	{
+		for (int32 count = 0; count < 64; ++count)
+		{
+			attacker->Send(server, FHandshake::Write({FHandshake::EStep::Ask, FHandshake::MakeAttempt()}));
+		}
+		Bench.Step();
+		while (attacker->Receive(from, datagram) && FHandshake::Read(datagram, message))
+		{
+			message.Step = FHandshake::EStep::Show;
+			datagram = FHandshake::Write(message);
+			datagram.Add(0);
+			attacker->Send(server, datagram);
+		}
+	}
+	for (const TArray<uint8>& repeated : recorded)
+	{
+		attacker->Send(server, repeated);
+		Bench.Step();
+		EXPECT_FALSE(GetConnections().ContainsByPredicate(
+			[](const UNetConnection* connection) { return connection->RequestURL.Contains(TEXT("Ann")); }));
+	}
+}
+
 TEST_F(Attackers, CannotBlockJoiningByFloodingTheServer)
 {
 	const FNetMachine& player = Bench.AddClient();

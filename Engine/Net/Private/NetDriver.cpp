@@ -338,7 +338,7 @@ void UNetDriver::ReceiveNewcomer(const FNetAddress& from, TConstArrayView<uint8>
 	}
 	UNetConnection* connection = FindConnection(from, message.Cookie.GetSession());
 	bool isFull = false;
-	const bool mayCome = NumNewcomers < MaxNewcomersPerFrame && !SpentSessions.Contains(message.Cookie.GetSession());
+	const bool mayCome = NumNewcomers < MaxNewcomersPerFrame && !Handshake->IsSpent(message.Cookie.GetSession());
 	if (!connection && mayCome && MakeRoom(from, isFull))
 	{
 		++NumNewcomers;
@@ -471,10 +471,7 @@ void UNetDriver::RemoveConnection(int32 index)
 {
 	UNetConnection& connection = *ClientConnections[index];
 	ClientConnections.RemoveAt(index);
-	// Stores the session id, which is part of the client's handshake cookie. The client cannot open another connection with this cookie.
-	constexpr int32 maxSpent = 4096;
-	SpentSessions.SetNum(FMath::Min(SpentSessions.Num() + 1, maxSpent));
-	SpentSessions[NumSpent++ % maxSpent] = connection.GetLine().GetSession();
+	Handshake->Spend(connection.GetLine().GetSession());
 	// Frees most of the connection's memory now. The garbage collector would free it later.
 	if (static_cast<const FClientLine&>(connection.GetLine()).HasJoined())
 	{

@@ -170,3 +170,14 @@ bool FHandshake::LetsIn(INetTransport& transport, const FNetAddress& from, TCons
 	}
 	return isKnown;
 }
+
+void FHandshake::Spend(uint32 session)
+{
+	constexpr uint32 validPeriods = 2;
+	if (Period - SpentSince >= validPeriods)
+	{
+		SpentEarlier = Exchange(Spent, TSet<uint32>());
+		SpentSince = Period;
+	}
+	Spent.Add(session);
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Containers/Set.h"
 #include "KeyAgreement.h"
 #include "Net/NetTransport.h"
 #include "Templates/Atomic.h"
@@ -73,8 +74,15 @@ public:
 	/** Answers requests for a cookie. Returns false if the datagram needs no further processing. */
 	bool LetsIn(INetTransport& transport, const FNetAddress& from, TConstArrayView<uint8> datagram) override;
 	const FKeyAgreement& GetAgreement() const { return Agreement; }
+	/**
+	 * Called when a connection has ended. Its cookie, of which `session` is a part, cannot open another connection. Otherwise, somebody who has
+	 * recorded the packets could log in again as the same player. Game thread only.
+	 */
+	void Spend(uint32 session);
+	bool IsSpent(uint32 session) const { return Spent.Contains(session) || SpentEarlier.Contains(session); }
 
 private:
+	/** A cookie is valid until the end of the next period. */
 	static constexpr double CookieSeconds = 15;
 	FCookie Sign(const FNetAddress& address, uint64 attempt, uint32 period) const;
 
@@ -85,4 +93,8 @@ private:
 	/** Computes the signature of cookies. Used only by the thread that reads the transport. */
 	evp_mac_ctx_st* const Signer;
 	TAtomic<uint32> Period = 1;
+	/** Session ids that were spent since the period SpentSince, and before it. Removed once their cookies have expired. */
+	TSet<uint32> Spent;
+	TSet<uint32> SpentEarlier;
+	uint32 SpentSince = 0;
 };

@@ -146,7 +146,4 @@ private:
 	TUniquePtr<FJoinAttempt> Attempt;
 	/** Server: number of new connections in this frame. */
 	int32 NumNewcomers = 0;
-	/** Server: session ids of recently ended connections. A handshake cookie with one of these ids is not accepted again. */
-	TArray<uint32> SpentSessions;
-	uint32 NumSpent = 0;
 };
