@@ -43,7 +43,7 @@ FString FPlatformMisc::GetLoginSecret()
 	FString& secret = FProcessFacts::Get().LoginSecret;
 	if (secret.IsEmpty())
 	{
-		// The machine id makes the secret hard to guess.
+		// The machine id makes the secret hard to guess on other computers. All users of this computer can read it.
 		FString machine;
 		FFileHelper::LoadFileToString(machine, TEXT("/etc/machine-id"));
 		secret = machine / GetFirstName(machine) / FPlatformProcess::UserName();
