@@ -21,6 +21,7 @@ namespace
 			fflush(stdout);
 		}
 		bool ReadLine(FString& outLine) override { return Input.ReadLine(outLine); }
+		bool HasEnded() override { return Input.HasEnded(); }
 
 	private:
 		FStandardInput Input;

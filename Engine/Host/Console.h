@@ -14,4 +14,6 @@ public:
 
 	/** Returns the next line, if there is one. Never waits. */
 	virtual bool ReadLine(FString& outLine) = 0;
+	/** Returns true if the input has ended, and ReadLine has returned all of it. */
+	virtual bool HasEnded() = 0;
 };

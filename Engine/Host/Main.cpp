@@ -130,17 +130,38 @@ namespace
 	{
 		FFrameClock clock(options.FixedStep);
 		double played = 0.;
+		// If the game cannot be saved, it continues until `quit` is typed again. At the end of the input, nobody could do this, so the game
+		// ends in any case.
+		bool isQuitLastLine = false;
+		const auto quitAtEndOfInput = [&]
+		{
+			const bool isEnd = isQuitLastLine && !IsEngineExitRequested() && console.HasEnded();
+			if (isEnd)
+			{
+				RequestEngineExit(TEXT("quit was typed"));
+			}
+			return isEnd;
+		};
+		const auto run = [&](const FString& line)
+		{
+			isQuitLastLine = line.Equals(TEXT("quit"), ESearchCase::IgnoreCase);
+			if (!quitAtEndOfInput())
+			{
+				RunConsoleLine(line, console);
+			}
+		};
 		for (const FString& command : options.Commands)
 		{
-			RunConsoleLine(command.TrimStartAndEnd(), console);
+			run(command.TrimStartAndEnd());
 		}
 		while (!IsEngineExitRequested())
 		{
 			const double delta = clock.WaitForNextFrame();
 			for (FString line; console.ReadLine(line);)
 			{
-				RunConsoleLine(line, console);
+				run(line);
 			}
+			quitAtEndOfInput();
 			GEngine->Tick(float(delta), false);
 			played += delta;
 			if (const char* const signal = HostProcess::GetEndSignal())

@@ -12,6 +12,7 @@ public:
 	~FPlayerConsole() override;
 
 	bool ReadLine(FString& outLine) override { return Terminal.ReadLine(outLine); }
+	bool HasEnded() override { return Terminal.HasEnded(); }
 	void Show(const FString& heading, const FString& text) override { Terminal.Print(heading, text); }
 
 	/** Called for each line of the log, and for answers of console commands, which have no category. */

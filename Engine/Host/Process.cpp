@@ -47,6 +47,8 @@ void HostProcess::Prepare()
 	std::signal(SIGPIPE, SIG_IGN);
 	std::signal(SIGTTIN, SIG_IGN);
 	std::signal(SIGTTOU, SIG_IGN);
+	// Ignored, so that a file that reaches the limit of `ulimit -f` cannot be written, as on a full disk. Otherwise, the program would end.
+	std::signal(SIGXFSZ, SIG_IGN);
 }
 
 const char* HostProcess::GetEndSignal()

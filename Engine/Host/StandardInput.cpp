@@ -36,6 +36,12 @@ bool FStandardInput::ReadLine(FString& outLine)
 	return true;
 }
 
+bool FStandardInput::HasEnded()
+{
+	ReadWhatIsThere();
+	return AtEnd && Unread.IsEmpty();
+}
+
 void FStandardInput::ReadWhatIsThere()
 {
 	pollfd input = {STDIN_FILENO, POLLIN, 0};

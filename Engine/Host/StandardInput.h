@@ -9,6 +9,8 @@ class FStandardInput
 public:
 	/** Returns the next complete line, if there is one. Never waits. */
 	bool ReadLine(FString& outLine);
+	/** Returns true if there will be no more lines. */
+	bool HasEnded();
 
 private:
 	void ReadWhatIsThere();

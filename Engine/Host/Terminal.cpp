@@ -123,6 +123,7 @@ public:
 	// Called by other threads
 	void Print(FParagraph&& paragraph);
 	bool TakeLine(FString& outLine);
+	bool HasEnded();
 	/** Ends Run. Returns false if the terminal does not take the pending text in time. */
 	bool Close();
 
@@ -142,6 +143,7 @@ private:
 	/** Number of paragraphs that were dropped because the terminal was too slow. */
 	int32 NumDropped = 0;
 	TArray<FString> Entered;
+	bool IsInputOver = false;
 	std::atomic<bool> IsClosing = false;
 	std::promise<void> Ended;
 
@@ -172,6 +174,7 @@ void FTerminal::FWorker::Run()
 			isEntered = editor.ReadLine(line);
 			const std::scoped_lock lock(Mutex);
 			Entered.Add(isEntered ? FString(UTF8_TO_TCHAR(line.c_str())) : FString(TEXT("quit")));
+			IsInputOver = !isEntered;
 		}
 	}
 	while (!IsClosing)
@@ -331,6 +334,12 @@ bool FTerminal::FWorker::TakeLine(FString& outLine)
 	return true;
 }
 
+bool FTerminal::FWorker::HasEnded()
+{
+	const std::scoped_lock lock(Mutex);
+	return IsInputOver && Entered.IsEmpty();
+}
+
 bool FTerminal::FWorker::Close()
 {
 	constexpr std::chrono::seconds Patience(2);
@@ -383,4 +392,9 @@ void FTerminal::Print(const FString& heading, const FString& text, EMark mark)
 bool FTerminal::ReadLine(FString& outLine)
 {
 	return Worker->TakeLine(outLine);
+}
+
+bool FTerminal::HasEnded()
+{
+	return Worker->HasEnded();
 }

@@ -31,6 +31,8 @@ public:
 	void Print(const FString& heading, const FString& text, EMark mark = EMark::None);
 	/** Returns the next entered line, if there is one. Never waits. Ctrl+D returns "quit". */
 	bool ReadLine(FString& outLine);
+	/** Returns true if there will be no more lines, because the player has typed Ctrl+D or closed the terminal. */
+	bool HasEnded();
 
 private:
 	class FWorker;

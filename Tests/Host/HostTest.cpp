@@ -162,10 +162,12 @@ TEST(Host, ServerContinuesAfterACrashAndReportsConflicts)
 	ASSERT_TRUE(server.WaitFor("\" (127.0.0.1:")) << server.GetLog() << ann->GetLog();
 	EXPECT_TRUE(server.AskUntil("Players", "Ann (admin)")) << server.GetLog();
 
-	// The server cannot save when it ends, because a file has replaced the folder for saves.
+	// The server cannot save when it ends, because a file has replaced the folder for saves. So `quit` has to be typed twice.
 	const std::filesystem::path saves = std::filesystem::path(getenv("XDG_CONFIG_HOME")) / "Varnholt/Saved/SaveGames";
 	std::filesystem::remove_all(saves);
 	std::ofstream(saves) << "no folder";
+	EXPECT_TRUE(server.Ask("quit", "type \"quit\" again")) << server.GetLog();
+	EXPECT_TRUE(server.Ask("Players", "Ann (admin)")) << server.GetLog();
 	server.Say("quit");
 	EXPECT_EQ(server.Wait(), 1) << server.GetLog();
 	EXPECT_NE(server.GetLog().find("Everything since the last save is lost"), std::string::npos) << server.GetLog();
@@ -359,6 +361,7 @@ TEST(Host, ServerSavesTheGameOnQuitAndOnSignals)
 		const size_t found = server.GetLog().find(told);
 		ASSERT_NE(found, std::string::npos) << server.GetLog();
 		const size_t start = found + told.size();
+		EXPECT_EQ(server.GetLog().find(told, start), std::string::npos) << "once is enough: " << server.GetLog();
 		const std::filesystem::path file = server.GetLog().substr(start, server.GetLog().find('\n', start) - start);
 		EXPECT_TRUE(std::filesystem::exists(file)) << file;
 		save = file.stem();

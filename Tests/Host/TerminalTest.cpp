@@ -1,6 +1,7 @@
 #include "HostProcess.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <csignal>
 #include <cstdlib>
@@ -77,6 +78,25 @@ TEST_F(FTerminal, ShowsTheResultOfEachCommandBeforeTheNextOne)
 	ann.Type("\x13");
 	ann.Signal(SIGTERM);
 	EXPECT_EQ(ann.Wait(), 0) << ann.GetLog();
+}
+
+TEST_F(FTerminal, ContinuesAnUnsavedGameUntilItsInputEnds)
+{
+	// Larger files cannot be written, as on a full disk.
+	rlimit normal = {};
+	getrlimit(RLIMIT_FSIZE, &normal);
+	const rlimit small = {.rlim_cur = 10'000, .rlim_max = normal.rlim_max};
+	setrlimit(RLIMIT_FSIZE, &small);
+	FHostProcess ann({"FlatGround", Port, "-Login=Ann"}, FHostProcess::EStreams::Terminal);
+	setrlimit(RLIMIT_FSIZE, &normal);
+	ASSERT_TRUE(ann.WaitFor("Goal ")) << ann.GetLog();
+	ann.Say("Press Escape\nPress Leave");
+	EXPECT_TRUE(ann.WaitFor("type \"Press Leave\" again")) << ann.GetLog();
+
+	// Ctrl+D
+	ann.Type("\x04");
+	EXPECT_EQ(ann.Wait(), 1) << ann.GetLog();
+	EXPECT_NE(ann.GetLog().find("Everything since the last save is lost"), std::string::npos) << ann.GetLog();
 }
 
 TEST_F(FTerminal, KeepsTheLogFromFillingTheDisk)

@@ -13,6 +13,7 @@
 #include "SampleTextLine.h"
 #include "SampleWidgets.h"
 #include "Saving/QPSaveManagerInterface.h"
+#include "Saving/QPSaveSession.h"
 #include "SessionChoice.h"
 
 void USamplePauseWindow::NativeConstruct()
@@ -129,5 +130,14 @@ void USamplePauseWindow::Close()
 
 void USamplePauseWindow::Leave()
 {
-	UQPBlueprintFunctionLibrary::TravelToMainMenu(GetOwningPlayer());
+	UQPSaveSession* const session = UQPSaveSession::Get(this);
+	const FString refusal = session ? session->SaveBeforeCommand(TEXT("Press Leave")) : FString();
+	if (refusal.IsEmpty())
+	{
+		UQPBlueprintFunctionLibrary::TravelToMainMenu(GetOwningPlayer());
+	}
+	else
+	{
+		ShowMessage(*this, FText::FromString(refusal));
+	}
 }

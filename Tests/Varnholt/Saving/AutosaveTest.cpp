@@ -393,6 +393,29 @@ TEST_F(Autosaves, AreMadeWhenThePlayerLeavesTheWorld)
 	IFileManager::Get().Delete(*UQPSaveSystem::GetSaveDirectoryPath().LeftChop(1));
 }
 
+TEST_F(Autosaves, LetEachCommandEndAnUnsavedGameOnlyTheSecondTime)
+{
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Friends"));
+	world.Step();
+	const FString folder = UQPSaveSystem::GetSaveDirectoryPath().LeftChop(1);
+	for (const TCHAR* const moment : {TEXT("at first"), TEXT("although the disk had space meanwhile")})
+	{
+		IFileManager::Get().DeleteDirectory(*folder, false, true);
+		FFileHelper::SaveStringToFile(TEXT("no folder"), *folder);
+		// The second `quit` was typed before the answer to the first one.
+		for (const TCHAR* const command : {TEXT("quit"), TEXT("quit"), TEXT("Press Leave")})
+		{
+			EXPECT_TRUE(world.GetSession().SaveBeforeCommand(command).Contains(command)) << FString(moment);
+		}
+		world.Step();
+		EXPECT_EQ(TEXT(""), world.GetSession().SaveBeforeCommand(TEXT("quit"))) << FString(moment);
+		IFileManager::Get().Delete(*folder);
+		Autosave(world);
+	}
+	EXPECT_EQ(TEXT(""), world.GetSession().SaveBeforeCommand(TEXT("quit")));
+	EXPECT_EQ(2, GetAllPlayed(folder).Num()) << "the file is complete before the game ends";
+}
+
 TEST_F(Autosaves, KeepTheOldestAfterItWasLoaded)
 {
 	FNetBench bench({.Map = TEXT("FlatGround"),

@@ -1,14 +1,18 @@
 #include "Framework/QPGameEngine.h"
 
 #include "AkAudioDevice.h"
+#include "Async/Async.h"
 #include "FactoryTick/QPBackgroundThread.h"
 #include "Framework/QPGameMode.h"
+#include "Framework/QPGameSession.h"
 #include "Misc/App.h"
 #include "Misc/CommandLine.h"
 #include "Misc/ConfigCacheIni.h"
 #include "Misc/NetworkVersion.h"
+#include "Misc/OutputDevice.h"
 #include "Misc/Parse.h"
 #include "Saving/QPSaveSession.h"
+#include "VarnholtLog.h"
 
 bool UQPGameEngine::IsLegacyConveyorRenderer = false;
 
@@ -44,7 +48,24 @@ void UQPGameEngine::Tick(float deltaSeconds, bool idleMode)
 
 bool UQPGameEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
 {
-	return mEngineCommonImp.Exec(world, command, output) || Super::Exec(world, command, output);
+	const TCHAR* arguments = command;
+	UQPSaveSession* const session = world && FParse::Command(&arguments, TEXT("quit")) ? UQPSaveSession::Get(world) : nullptr;
+	const bool isForAdmin = AQPGameSession::IsRunningForAdmin();
+	const FString refusal = session ? session->SaveBeforeCommand(isForAdmin ? TEXT("Admin quit") : TEXT("quit")) : FString();
+	if (refusal.IsEmpty())
+	{
+		return mEngineCommonImp.Exec(world, command, output) || Super::Exec(world, command, output);
+	}
+	if (isForAdmin)
+	{
+		output.Log(refusal);
+	}
+	else
+	{
+		// At the end of the frame, because a `quit` that is typed after this message has to end the game.
+		AsyncTask(ENamedThreads::GameThread, [refusal] { UE_LOG(LogSave, Warning, TEXT("%s"), *refusal); });
+	}
+	return true;
 }
 
 bool UQPGameEngine::LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending, FString& error)

@@ -1,3 +1,4 @@
+#include "Async/Async.h"
 #include "Engine/World.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
@@ -70,15 +71,45 @@ void UQPSaveSession::AutosaveBeforeLeaving(const FString& nextSave)
 	}
 }
 
-void UQPSaveSession::SaveBeforeEnd(const FString& nextSave)
+FString UQPSaveSession::SaveBeforeCommand(const FString& command)
+{
+	// The second time, the world is saved only when it ends, as after a signal.
+	if (mRefusedCommands.Contains(command) || !SaveBeforeEnd(FString()))
+	{
+		return FString();
+	}
+	const FText error = WaitForFiles();
+	if (error.IsEmpty())
+	{
+		SetAutoSaveEnabled(false); // otherwise, it would be saved again when it ends
+		return FString();
+	}
+	// At the end of the frame, because the player may have typed the command again while the game was being saved.
+	AsyncTask(ENamedThreads::GameThread,
+		[session = TWeakObjectPtr<UQPSaveSession>(this), command]
+		{
+			if (session.IsValid())
+			{
+				session->mRefusedCommands.Add(command);
+			}
+		});
+	return FString::Printf(
+		TEXT("%s. So the game continues. Correct this, and type \"%s\" again. The game then ends even if it still "
+			 "cannot be saved, and everything since the last save is lost"),
+		*error.ToString(), *command);
+}
+
+bool UQPSaveSession::SaveBeforeEnd(const FString& nextSave)
 {
 	const AQPGameMode* const gameMode = GetWorld() ? GetWorld()->GetAuthGameMode<AQPGameMode>() : nullptr;
-	if (gameMode && gameMode->HasActorBegunPlay() && GetWorld()->GetTimeSeconds() > 0.f && IsAutosaveOn())
+	if (!gameMode || !gameMode->HasActorBegunPlay() || GetWorld()->GetTimeSeconds() <= 0.f || !IsAutosaveOn())
 	{
-		UE_LOG(LogSave, Display, TEXT("The game is saved before it ends"));
-		int32 id = 0;
-		SaveWorld(GenerateAutosaveName(id, gameMode->GetSaveSessionName()), ESaveKind::Autosave, false, nextSave);
+		return false;
 	}
+	UE_LOG(LogSave, Display, TEXT("The game is saved before it ends"));
+	int32 id = 0;
+	SaveWorld(GenerateAutosaveName(id, gameMode->GetSaveSessionName()), ESaveKind::Autosave, false, nextSave);
+	return true;
 }
 
 static FString MakeAutosaveName(const FString& sessionName, int32 id)

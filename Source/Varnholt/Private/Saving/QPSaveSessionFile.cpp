@@ -191,13 +191,17 @@ namespace
 			}
 		}
 
-		/** Writes all pending saves. If another thread is writing, waits for it first. */
-		void Run()
+		/**
+		 * Writes all pending saves. If another thread is writing, waits for it first. Returns the error message of the last save, empty on
+		 * success.
+		 */
+		FText Run()
 		{
 			const FScopeLock writing(&mWriting);
 			while (TUniquePtr<FBackgroundSave> save = Take())
 			{
 				const FText error = save->Write();
+				mLastError = error;
 				if (!error.IsEmpty() && IsEngineExitRequested())
 				{
 					UE_LOG(LogSave, Error, TEXT("Everything since the last save is lost. %s"), *error.ToString());
@@ -213,6 +217,7 @@ namespace
 						[onComplete = MoveTemp(save->OnComplete), error] { onComplete(error.IsEmpty(), error); });
 				}
 			}
+			return mLastError;
 		}
 
 	private:
@@ -230,6 +235,8 @@ namespace
 		}
 
 		FCriticalSection mWriting;
+		/** Guarded by mWriting. */
+		FText mLastError;
 		FCriticalSection mLock;
 		TArray<TUniquePtr<FBackgroundSave>> mSaves;
 		bool mIsRunning = false;
@@ -244,9 +251,9 @@ namespace
 
 UQPSaveSession::UQPSaveSession() : mContinuedGame(MakeShared<FContinuedGame>()) {}
 
-void UQPSaveSession::WaitForFiles()
+FText UQPSaveSession::WaitForFiles()
 {
-	GetWriter().Run();
+	return GetWriter().Run();
 }
 
 static void HashBody(const TArray64<uint8>& body, uint8 (&out_hash)[16])
@@ -413,6 +420,10 @@ void UQPSaveSession::StartBackgroundSave(
 		if (!success && session.IsValid())
 		{
 			session->mRestartSaveName.Empty();
+		}
+		if (success && session.IsValid())
+		{
+			session->mRefusedCommands.Empty();
 		}
 		if (isRequested && session.IsValid())
 		{

@@ -12,6 +12,7 @@ class VARNHOLT_API UQPGameEngine : public UGameEngine
 public:
 	void Init(IEngineLoop* engineLoop) override;
 	void Tick(float deltaSeconds, bool idleMode) override;
+	/** Saves the world before the command `quit` ends the program. If this fails, the program continues until `quit` is typed again. */
 	bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output) override;
 	/** Saves the current world and stops its sounds and background work. Then loads the next world. */
 	bool LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending, FString& error) override;

@@ -98,8 +98,8 @@ public:
 	static bool PeekAtFileHeader(const FString& fileName, FSaveHeader& out_header);
 	/** Returns true if the file is not damaged. */
 	static bool IsFileSound(const FString& fileName);
-	/** Waits until all saves of this process are written, for all worlds. */
-	static void WaitForFiles();
+	/** Waits until all saves of this process are written, for all worlds. Returns the error message of the last one, empty on success. */
+	static FText WaitForFiles();
 	/** Locks the session name, so that no other program replaces this world's autosaves. Returns false if it is already locked. */
 	bool HoldGame(const FString& sessionName);
 	static bool IsGameFree(const FString& sessionName);
@@ -137,6 +137,12 @@ public:
 	 * @param nextSave   save from which the other world will be loaded. The autosave does not overwrite it
 	 */
 	void AutosaveBeforeLeaving(const FString& nextSave);
+	/**
+	 * Called when a player types `command` to end the game. Saves this world and waits for the file. Returns an empty string if the game can
+	 * end. If it could not be saved, returns a message for the player, and the game has to continue. When the player types the same command
+	 * again, the game can end in any case.
+	 */
+	FString SaveBeforeCommand(const FString& command);
 	/** In seconds. 0 or less disables autosaves. */
 	void SetAutosaveInterval(int32 seconds);
 	int32 GetAutosaveInterval() const { return int32(mAutosaveInterval); }
@@ -223,7 +229,8 @@ private:
 	TArray<FString> GetAutosaveNames(const FString& firstChoice, const FString& nextSave) const;
 	/** The program waits for the background task that writes the file. */
 	void AutosaveBeforeExit();
-	void SaveBeforeEnd(const FString& nextSave);
+	/** Returns false if this world is not saved when it ends. */
+	bool SaveBeforeEnd(const FString& nextSave);
 
 	/** Records of all levels. They keep the state of unloaded levels. */
 	FWorldSaveData mWorldSaveData;
@@ -246,6 +253,8 @@ private:
 	FString mPendingSaveName;
 	/** Name of the save from which the session restarts. Empty if no restart was requested. */
 	FString mRestartSaveName;
+	/** Commands that did not end the game because it could not be saved. Empty after the next save that succeeds. */
+	TArray<FString> mRefusedCommands;
 	TSharedRef<FContinuedGame> mContinuedGame;
 	FDelegateHandle mPendingSaveWorldHandle;
 	FOnSaveGameComplete mOnSaveComplete;
