@@ -143,6 +143,9 @@ TEST(Host, ServerContinuesAfterACrashAndReportsConflicts)
 		server.Signal(SIGKILL);
 		EXPECT_EQ(server.Wait(), -1);
 	}
+	FHostProcess elsewhere({"-server", "Camp?continue=Friends", "-port=" + port});
+	EXPECT_EQ(elsewhere.Wait(), 1) << elsewhere.GetLog();
+	EXPECT_NE(GetLastLine(elsewhere).find("Start with \"FlatGround?continue=Friends\""), std::string::npos) << elsewhere.GetLog();
 	FHostProcess server(line);
 	ASSERT_TRUE(server.WaitFor("Running")) << server.GetLog();
 	EXPECT_NE(server.GetLog().find("goes on with its newest save, 'Evening'"), std::string::npos) << server.GetLog();

@@ -379,6 +379,12 @@ TEST_F(Autosaves, AreMadeWhenThePlayerLeavesTheWorld)
 	};
 	bench.Server->ServerTravel(TEXT("FlatGround?loadgame=Missing"), true);
 	EXPECT_TRUE(bench.StepUntil([&] { return reads(TEXT("There is no save")); }));
+	for (const TCHAR* const options : {TEXT("?continue=Friends"), TEXT("?loadgame=Friends_autosave_0")})
+	{
+		bench.Server->ServerTravel(FString(TEXT("Camp")) + options, true);
+		const FString advice = FString::Printf(TEXT("Start with \"FlatGround%s\""), options);
+		EXPECT_TRUE(bench.StepUntil([&] { return reads(*advice); })) << advice;
+	}
 	IFileManager::Get().DeleteDirectory(*UQPSaveSystem::GetSaveDirectoryPath(), false, true);
 	FFileHelper::SaveStringToFile(TEXT("no folder"), *UQPSaveSystem::GetSaveDirectoryPath().LeftChop(1));
 	bench.Server->GetAuthGameMode<AQPGameMode>()->GetSaveSession()->Autosave();

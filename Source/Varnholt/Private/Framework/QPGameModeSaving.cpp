@@ -90,12 +90,13 @@ void AQPGameMode::ChooseSave(const FString& options)
 	}
 	else if (!mLoadData.IsBundled && saveSystem->LoadSaveGameHeaderSync(mLoadData.SaveName, save, mLoadData.IsInCommon))
 	{
-		const FString problem = UQPSaveSystem::ExplainOtherMap(save, GetWorld()->GetPackage()->GetName());
+		const bool isNewest = !UGameplayStatics::HasOption(options, LoadGameOption);
+		const FString problem = UQPSaveSystem::ExplainOtherMap(save, GetWorld()->GetPackage()->GetName(), isNewest);
 		if (problem.IsEmpty())
 		{
 			HoldGame(save.SessionName);
-			UE_CLOG(UGameplayStatics::HasOption(options, LoadGameOption), LogSave, Display,
-				TEXT("The game '%s' goes on with the save '%s'"), *save.SessionName, *mLoadData.SaveName);
+			UE_CLOG(!isNewest, LogSave, Display, TEXT("The game '%s' goes on with the save '%s'"), *save.SessionName,
+				*mLoadData.SaveName);
 		}
 		else
 		{
@@ -290,7 +291,8 @@ static FString ExplainWhyNotToTravel(const FURL& url, UWorld* world)
 	}
 	FString saveName = url.GetOption(*AQPGameMode::LoadGameOption, TEXT(""));
 	bool isInCommon = url.HasOption(*AQPGameMode::LoadFromCommonOption);
-	if (saveName.IsEmpty() && url.HasOption(*AQPGameMode::ContinueOption))
+	const bool isNewest = saveName.IsEmpty();
+	if (isNewest && url.HasOption(*AQPGameMode::ContinueOption))
 	{
 		FSaveHeader save;
 		const FString problem = FindNewestSave(world, url.GetOption(*AQPGameMode::ContinueOption, TEXT("")), save);
@@ -301,7 +303,8 @@ static FString ExplainWhyNotToTravel(const FURL& url, UWorld* world)
 		saveName = save.SaveName;
 		isInCommon = save.SaveLocationInfo != ESaveLocationInfo::SLI_Default;
 	}
-	return saveSystem && !saveName.IsEmpty() ? saveSystem->ExplainWhyNotToLoad(saveName, url.Map, isInCommon) : FString();
+	return saveSystem && !saveName.IsEmpty() ? saveSystem->ExplainWhyNotToLoad(saveName, url.Map, isInCommon, isNewest)
+											 : FString();
 }
 
 void AQPGameMode::ProcessServerTravel(const FString& url, bool absolute)

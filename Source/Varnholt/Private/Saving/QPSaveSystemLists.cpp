@@ -214,7 +214,7 @@ FString UQPSaveSystem::ExplainMissingSave(const FString& saveName) const
 		*SuggestName(saveName, names));
 }
 
-FString UQPSaveSystem::ExplainOtherMap(const FSaveHeader& save, const FString& mapName)
+FString UQPSaveSystem::ExplainOtherMap(const FSaveHeader& save, const FString& mapName, bool isNewest)
 {
 	FString savedMap = save.MapName;
 	FindNewMapName(save.MapName, savedMap);
@@ -222,12 +222,13 @@ FString UQPSaveSystem::ExplainOtherMap(const FSaveHeader& save, const FString& m
 	// If the saved map no longer exists, it was probably renamed to `mapName`. The save is then accepted.
 	const bool isOther = !mapName.IsEmpty() && SanitizeMapName(savedMap) != SanitizeMapName(mapName) && !savedMap.IsEmpty() &&
 						 GEngine->MakeSureMapNameIsValid(package);
-	return isOther ? FString::Printf(TEXT("The save '%s' belongs to the map %s, not to %s. Start with \"%s?loadgame=%s\""),
-						 *save.SaveName, *savedMap, *SanitizeMapName(mapName), *savedMap, *save.SaveName)
+	return isOther ? FString::Printf(TEXT("The save '%s' belongs to the map %s, not to %s. Start with \"%s?%s=%s\""),
+						 *save.SaveName, *savedMap, *SanitizeMapName(mapName), *savedMap,
+						 isNewest ? TEXT("continue") : TEXT("loadgame"), isNewest ? *save.SessionName : *save.SaveName)
 				   : FString();
 }
 
-FString UQPSaveSystem::ExplainWhyNotToLoad(const FString& saveName, const FString& mapName, bool isInCommon) const
+FString UQPSaveSystem::ExplainWhyNotToLoad(const FString& saveName, const FString& mapName, bool isInCommon, bool isNewest) const
 {
 	UQPSaveSession::WaitForFiles();
 	FString path;
@@ -244,5 +245,5 @@ FString UQPSaveSystem::ExplainWhyNotToLoad(const FString& saveName, const FStrin
 	{
 		return FString::Printf(TEXT("The game '%s' is already played by another program"), *save.SessionName);
 	}
-	return ExplainOtherMap(save, mapName);
+	return ExplainOtherMap(save, mapName, isNewest);
 }

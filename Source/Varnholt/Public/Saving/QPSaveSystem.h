@@ -122,10 +122,14 @@ public:
 	bool SaveGameExistsSync(const FString& saveName) const;
 	/** Returns a log text for a missing save. It names the searched folders, and an existing save with a similar name. */
 	FString ExplainMissingSave(const FString& saveName) const;
-	/** Returns an error message if the save belongs to another map than `mapName`, otherwise an empty string. */
-	static FString ExplainOtherMap(const FSaveHeader& save, const FString& mapName);
-	/** Returns why no world can be loaded from the save, or an empty string. Reads the whole file. */
-	FString ExplainWhyNotToLoad(const FString& saveName, const FString& mapName, bool isInCommon) const;
+	/**
+	 * Returns an error message if the save belongs to another map than `mapName`, otherwise an empty string.
+	 *
+	 * @param isNewest   true if the newest save of the game is wanted, and not this one. The message then advises `?continue=`
+	 */
+	static FString ExplainOtherMap(const FSaveHeader& save, const FString& mapName, bool isNewest);
+	/** Returns why no world can be loaded from the save, or an empty string. Reads the whole file. For isNewest, see ExplainOtherMap(). */
+	FString ExplainWhyNotToLoad(const FString& saveName, const FString& mapName, bool isInCommon, bool isNewest = false) const;
 	static bool SaveFileExistsInCommonSaveDirectory(UWorld* world, const FString& saveName);
 	static bool MoveSaveFileFromCommonToEpicLocation(UWorld* world, const FString& saveName);
 
