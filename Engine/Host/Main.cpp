@@ -77,10 +77,6 @@ namespace
 
 	void RunConsoleLine(const FString& line, FConsole& console)
 	{
-		if (line.IsEmpty())
-		{
-			return;
-		}
 		UWorld* const world = GWorld;
 		ULocalPlayer* const player = GEngine->GetFirstGamePlayer(world);
 		if (!(player ? player->Exec(world, *line, console) : GEngine->Exec(world, *line, console)))
@@ -144,6 +140,10 @@ namespace
 		};
 		const auto run = [&](const FString& line)
 		{
+			if (line.IsEmpty())
+			{
+				return;
+			}
 			isQuitLastLine = line.Equals(TEXT("quit"), ESearchCase::IgnoreCase);
 			if (!quitAtEndOfInput())
 			{
