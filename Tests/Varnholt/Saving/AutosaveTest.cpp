@@ -420,6 +420,15 @@ TEST_F(Autosaves, LetEachCommandEndAnUnsavedGameOnlyTheSecondTime)
 	}
 	EXPECT_EQ(TEXT(""), world.GetSession().SaveBeforeCommand(TEXT("quit")));
 	EXPECT_EQ(2, GetAllPlayed(folder).Num()) << "the file is complete before the game ends";
+
+	// Without a main menu, `Press Leave` does not end the world. So it has to be saved again later.
+	for (const int32 numSaves : {2, 3})
+	{
+		world.GetSession().AutosaveBeforeLeaving(FString());
+		UQPSaveSession::WaitForFiles();
+		EXPECT_EQ(numSaves, GetAllPlayed(folder).Num());
+		world.Step(1.f, 2);
+	}
 }
 
 TEST_F(Autosaves, KeepTheOldestAfterItWasLoaded)

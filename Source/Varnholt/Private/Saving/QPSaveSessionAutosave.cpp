@@ -3,6 +3,7 @@
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
 #include "Misc/CommandLine.h"
+#include "Misc/CoreGlobals.h"
 #include "Misc/Parse.h"
 #include "Misc/Variant.h"
 #include "Saving/QPSaveSession.h"
@@ -81,7 +82,9 @@ FString UQPSaveSession::SaveBeforeCommand(const FString& command)
 	const FText error = WaitForFiles();
 	if (error.IsEmpty())
 	{
-		SetAutoSaveEnabled(false); // otherwise, it would be saved again when it ends
+		// The world ends in the next frame, and needs no other save then. If it does not end, for example because there is no main menu, it
+		// is saved as usual.
+		mNextFrameToSave = GFrameCounter + 2;
 		return FString();
 	}
 	// At the end of the frame, because the player may have typed the command again while the game was being saved.
@@ -94,15 +97,16 @@ FString UQPSaveSession::SaveBeforeCommand(const FString& command)
 			}
 		});
 	return FString::Printf(
-		TEXT("%s. So the game continues. Correct this, and type \"%s\" again. The game then ends even if it still "
-			 "cannot be saved, and everything since the last save is lost"),
+		TEXT("%s. So the game continues. Correct this, and type \"%s\" again. If the game still cannot be saved then, "
+			 "it ends anyway, and everything since the last save is lost"),
 		*error.ToString(), *command);
 }
 
 bool UQPSaveSession::SaveBeforeEnd(const FString& nextSave)
 {
 	const AQPGameMode* const gameMode = GetWorld() ? GetWorld()->GetAuthGameMode<AQPGameMode>() : nullptr;
-	if (!gameMode || !gameMode->HasActorBegunPlay() || GetWorld()->GetTimeSeconds() <= 0.f || !IsAutosaveOn())
+	if (!gameMode || !gameMode->HasActorBegunPlay() || GetWorld()->GetTimeSeconds() <= 0.f || !IsAutosaveOn() ||
+		GFrameCounter < mNextFrameToSave)
 	{
 		return false;
 	}

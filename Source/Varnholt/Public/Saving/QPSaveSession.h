@@ -255,6 +255,8 @@ private:
 	FString mRestartSaveName;
 	/** Commands that did not end the game because it could not be saved. Empty after the next save that succeeds. */
 	TArray<FString> mRefusedCommands;
+	/** Until GFrameCounter reaches this value, the world is not saved when it ends, because a command has just saved it. */
+	uint64 mNextFrameToSave = 0;
 	TSharedRef<FContinuedGame> mContinuedGame;
 	FDelegateHandle mPendingSaveWorldHandle;
 	FOnSaveGameComplete mOnSaveComplete;
