@@ -13,4 +13,6 @@ public:
 	ASampleCamp();
 	/** Needed so that a save records that the actor was destroyed. Otherwise loading would build everything again. */
 	bool ShouldSave_Implementation() const override { return true; }
+	/** Destroys the actor, because only a damaged save contains one. */
+	void PreLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override { Destroy(); }
 };

@@ -1,3 +1,4 @@
+#include "Common/QPSaveInterface.h"
 #include "Engine/Level.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
@@ -120,6 +121,35 @@ TEST(ForgedSaves, CreateNoSecondGameStateOrWorldSettings)
 		world.Step();
 		EXPECT_FALSE(FindObject<AActor>(world->PersistentLevel, TEXT("ContainerThree"))) << type->GetName();
 	}
+}
+
+/** Content adds the parts without which many buildings cannot work. */
+TEST(ForgedSaves, MayContainActorsOfAllClassesWithoutContent)
+{
+	Forge(
+		[](FSavedObjects& objects)
+		{
+			const FUnpackedSaveData::FObject container = Find(objects, TEXT(".Container"));
+			TArray<UClass*> types;
+			GetDerivedClasses(AActor::StaticClass(), types);
+			for (const UClass* const type : types)
+			{
+				if (type->IsNative() && type->ImplementsInterface(UQPSaveInterface::StaticClass()))
+				{
+					FUnpackedSaveData::FObject& added = objects.Add_GetRef(container);
+					GetHeader(added).Reference.PathName += type->GetName();
+					GetHeader(added).ClassName = type->GetPathName();
+				}
+			}
+		});
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Forged"));
+	world.Step(1.f / 16, 16);
+	EXPECT_TRUE(FindObject<AActor>(world->PersistentLevel, TEXT("ContainerQPBuildableStorage")));
+	for (AQPBuildable* const building : TActorRange<AQPBuildable>(world))
+	{
+		IQPDismantleInterface::Execute_Dismantle(building);
+	}
+	world.Step();
 }
 
 /** A bridge between two circuits has exactly two connections. */

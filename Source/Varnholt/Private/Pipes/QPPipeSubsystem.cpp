@@ -192,7 +192,8 @@ void AQPPipeSubsystem::AdoptOrphans()
 void AQPPipeSubsystem::UnregisterFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant)
 {
 	UE_LOG(LogPipes, Log, TEXT("UnregisterFluidIntegrant, removing '%s'."), *GetFullNameSafe(Cast<UObject>(fluidIntegrant)));
-	const int32 networkID = fluidIntegrant->GetPipeConnections()[0]->GetPipeNetworkID();
+	const FPipeConnections connections = fluidIntegrant->GetPipeConnections();
+	const int32 networkID = connections.IsEmpty() ? INDEX_NONE : connections[0]->GetPipeNetworkID();
 	if (networkID == INDEX_NONE)
 	{
 		return;

@@ -37,10 +37,9 @@ TSubclassOf<UQPItemDescriptor> UQPRecipe::GetDescriptorForRecipe(TSubclassOf<UQP
 	}
 	const UQPRecipe* const defaultRecipe = inClass.GetDefaultObject();
 	check(defaultRecipe);
+	// A damaged save may name a recipe without products.
 	const TArray<FItemAmount>& products = defaultRecipe->mProduct;
-	check(products.Num() >= 1);
-	check(products[0].ItemClass);
-	return products[0].ItemClass;
+	return products.IsEmpty() ? nullptr : products[0].ItemClass;
 }
 
 TSubclassOf<UQPCustomizationRecipe> UQPRecipe::GetMaterialCustomizationRecipe(TSubclassOf<UQPRecipe> inClass)

@@ -4,7 +4,7 @@
 #include "QPBuildableAttachmentMerger.generated.h"
 
 /** Merges the items of several belts onto one. The inputs take turns. */
-UCLASS()
+UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableAttachmentMerger : public AQPBuildableConveyorAttachment
 {
 	GENERATED_BODY()

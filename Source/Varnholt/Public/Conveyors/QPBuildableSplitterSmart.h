@@ -32,7 +32,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnSortRulesChanged);
  * In each factory step, the splitter takes items into its buffer and assigns them to outputs with room. The neighbors pull their items in
  * their own step. Items that are left are assigned again in the next step.
  */
-UCLASS()
+UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableSplitterSmart : public AQPBuildableConveyorAttachment
 {
 	GENERATED_BODY()

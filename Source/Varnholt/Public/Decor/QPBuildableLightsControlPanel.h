@@ -8,7 +8,7 @@
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FLightControlPanelStateChanged, bool, isEnabled);
 
-UCLASS()
+UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableLightsControlPanel : public AQPBuildableControlPanelHost
 {
 	GENERATED_BODY()

@@ -10,7 +10,7 @@ class UQPPipeConnectionComponent;
  *
  * Fuel leaves the inventory when it starts to burn. The remaining energy is saved.
  */
-UCLASS()
+UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableGeneratorFuel : public AQPBuildableGenerator
 {
 	GENERATED_BODY()

@@ -13,7 +13,7 @@ enum class EGeneratorNuclearWarning : uint8
 };
 
 /** Burns fuel that turns into waste bit by bit. Stops when there is no room for the waste. */
-UCLASS()
+UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableGeneratorNuclear : public AQPBuildableGeneratorFuel
 {
 	GENERATED_BODY()

@@ -30,7 +30,7 @@ struct VARNHOLT_API FQuantizedReservoirIndicatorData
 };
 
 /** A tank that stores fluid. Tanks can be stacked. */
-UCLASS()
+UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePipeReservoir : public AQPBuildableFactory, public IQPFluidIntegrantInterface
 {
 	GENERATED_BODY()

@@ -12,7 +12,7 @@ class UQPPipeConnectionComponent;
  * When an attachment is built on a pipe, the pipe is split, and its parts are connected to "Connection0" and "Connection1". The parts are
  * merged again when the attachment is dismantled.
  */
-UCLASS()
+UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePipelineAttachment : public AQPBuildableFactory, public IQPFluidIntegrantInterface
 {
 	GENERATED_BODY()

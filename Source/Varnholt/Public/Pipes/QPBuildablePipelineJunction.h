@@ -4,7 +4,7 @@
 #include "QPBuildablePipelineJunction.generated.h"
 
 /** Connects more than two pipes. */
-UCLASS()
+UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePipelineJunction : public AQPBuildablePipelineAttachment
 {
 	GENERATED_BODY()

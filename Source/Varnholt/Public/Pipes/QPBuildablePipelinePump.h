@@ -25,7 +25,7 @@ struct VARNHOLT_API FQuantizedPumpIndicatorData
 };
 
 /** Lifts fluid while it has power. Also used for valves, which only limit the flow in one direction. */
-UCLASS()
+UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePipelinePump : public AQPBuildablePipelineAttachment
 {
 	GENERATED_BODY()

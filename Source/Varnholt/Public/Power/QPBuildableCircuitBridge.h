@@ -10,7 +10,7 @@ class UQPPowerCircuitGroup;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnCircuitsChanged);
 
 /** Connects two circuits. While the bridge is active, the two circuits share their power as one group, but remain separate circuits. */
-UCLASS()
+UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableCircuitBridge : public AQPBuildable
 {
 	GENERATED_BODY()

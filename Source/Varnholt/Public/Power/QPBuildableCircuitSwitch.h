@@ -9,7 +9,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 	FOnCircuitSwitchBuildingTagChanged, bool, hasBuildingTag, const FString&, buildingTag);
 
 /** A bridge that players switch on and off. They can also give it a name. */
-UCLASS()
+UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableCircuitSwitch : public AQPBuildableCircuitBridge, public IQPBuildingTagInterface
 {
 	GENERATED_BODY()

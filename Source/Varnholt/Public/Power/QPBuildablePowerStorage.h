@@ -21,7 +21,7 @@ enum class EBatteryStatus : uint8
  *
  * The circuit group charges and drains the battery through UQPBatteryInfo. This building shows the charge and saves it.
  */
-UCLASS()
+UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePowerStorage : public AQPBuildableFactory
 {
 	GENERATED_BODY()

@@ -11,7 +11,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPriorityChanged, int32, newPriori
  * A switch that its circuit group turns off when power is short. Switches with the highest priority value are turned off first. Those with
  * priority 0 are never turned off.
  */
-UCLASS()
+UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePriorityPowerSwitch : public AQPBuildableCircuitSwitch
 {
 	GENERATED_BODY()
