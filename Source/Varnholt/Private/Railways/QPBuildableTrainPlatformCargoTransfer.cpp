@@ -99,8 +99,8 @@ static int32 CountNewStacks(const UQPInventoryComponent* to, const TArray<FInven
 
 static int32 GetFluid(const UQPInventoryComponent* tank)
 {
-	const FInventoryStack& stack = tank->GetStackFromIndex(0);
-	return stack.HasItems() ? stack.NumItems : 0;
+	// A wagon whose data are missing in a damaged save has no slots before it begins play.
+	return tank->IsValidIndex(0) && tank->GetStackFromIndex(0).HasItems() ? tank->GetStackFromIndex(0).NumItems : 0;
 }
 
 static bool CanJoin(const UQPInventoryComponent* from, const UQPInventoryComponent* to)

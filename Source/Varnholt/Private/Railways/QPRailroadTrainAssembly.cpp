@@ -74,7 +74,8 @@ void AQPRailroadSubsystem::RemoveRailroadVehicle(AQPRailroadVehicle* vehicle)
 AQPTrain* AQPRailroadSubsystem::CreateTrain(AQPRailroadVehicle* vehicle)
 {
 	check(vehicle);
-	check(!vehicle->GetTrain());
+	// The train of a damaged save may have destroyed itself already.
+	check(!IsValid(vehicle->GetTrain()));
 	return SpawnTrain(FindEnd(vehicle, true), FindEnd(vehicle, false));
 }
 

@@ -21,7 +21,7 @@ AQPBuildableTrainPlatform* UQPTrainPlatformConnection::GetPlatformOwner()
 {
 	if (!platformOwner)
 	{
-		platformOwner = CastChecked<AQPBuildableTrainPlatform>(GetOwner());
+		platformOwner = Cast<AQPBuildableTrainPlatform>(GetOwner());
 	}
 	return platformOwner;
 }

@@ -38,6 +38,7 @@ public:
 	void DetachFromConnection() { mConnectedTo = nullptr; }
 	/** True if another platform or track is connected at this end. */
 	bool IsConnected() const;
+	/** Null if a damaged save has put the connection into something else. */
 	AQPBuildableTrainPlatform* GetPlatformOwner();
 	/** Connection of the platform's track at this end. */
 	void SetRailroadTrackConnection(UQPRailroadTrackConnectionComponent* connection) { mRailroadTrackConnection = connection; }
