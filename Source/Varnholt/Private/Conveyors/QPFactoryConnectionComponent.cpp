@@ -213,8 +213,8 @@ bool UQPFactoryConnectionComponent::Factory_PeekOutput(
 	}
 	if (output->mForwardPeekAndGrabToBuildable)
 	{
-		check(output->mOuterBuildable);
-		return output->mOuterBuildable->Factory_PeekOutput(output, out_items, type);
+		// Null if a save contains a connection that its building does not have any more.
+		return output->mOuterBuildable && output->mOuterBuildable->Factory_PeekOutput(output, out_items, type);
 	}
 	return output->Factory_Internal_PeekOutputInventory(out_items, type);
 }
@@ -240,8 +240,8 @@ bool UQPFactoryConnectionComponent::Factory_GrabOutput(
 	}
 	if (output->mForwardPeekAndGrabToBuildable)
 	{
-		check(output->mOuterBuildable);
-		return output->mOuterBuildable->Factory_GrabOutput(output, out_item, out_OffsetBeyond, type);
+		// Null if a save contains a connection that its building does not have any more.
+		return output->mOuterBuildable && output->mOuterBuildable->Factory_GrabOutput(output, out_item, out_OffsetBeyond, type);
 	}
 	return output->Factory_Internal_GrabOutputInventory(out_item, type);
 }

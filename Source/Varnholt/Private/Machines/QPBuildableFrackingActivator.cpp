@@ -26,8 +26,12 @@ void AQPBuildableFrackingActivator::GetLifetimeReplicatedProps(TArray<FLifetimeP
 void AQPBuildableFrackingActivator::OnExtractableResourceSet()
 {
 	Super::OnExtractableResourceSet();
-	mCoreNode = CastChecked<AQPResourceNodeFrackingCore>(mExtractableResource.GetObject());
-	mCoreNode->SetActivator(this);
+	// A damaged save may name another resource.
+	if (auto* const core = Cast<AQPResourceNodeFrackingCore>(mExtractableResource.GetObject()))
+	{
+		mCoreNode = core;
+		core->SetActivator(this);
+	}
 }
 
 void AQPBuildableFrackingActivator::Destroyed()

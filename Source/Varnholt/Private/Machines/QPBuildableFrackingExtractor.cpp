@@ -11,8 +11,12 @@ AQPBuildableFrackingExtractor::AQPBuildableFrackingExtractor(const FObjectInitia
 void AQPBuildableFrackingExtractor::OnExtractableResourceSet()
 {
 	Super::OnExtractableResourceSet();
-	mSatelliteNode = CastChecked<AQPResourceNodeFrackingSatellite>(mExtractableResource.GetObject());
-	mSatelliteNode->SetExtractor(this);
+	// A damaged save may name another resource.
+	if (auto* const satellite = Cast<AQPResourceNodeFrackingSatellite>(mExtractableResource.GetObject()))
+	{
+		mSatelliteNode = satellite;
+		satellite->SetExtractor(this);
+	}
 }
 
 const AQPBuildableFrackingActivator* AQPBuildableFrackingExtractor::GetActivator() const

@@ -76,10 +76,12 @@ void AQPBuildableCircuitBridge::OnCircuitGroupCreated()
 	{
 		const UQPCircuit* const first = subsystem->FindCircuit(GetCircuitID0());
 		const UQPCircuit* const second = subsystem->FindCircuit(GetCircuitID1());
-		check(first);
-		check(second);
-		check(first->GetCircuitGroupID() != INDEX_NONE && first->GetCircuitGroupID() == second->GetCircuitGroupID());
-		subsystem->GetCircuitGroup(first->GetCircuitGroupID())->VisitCircuitBridge(this);
+		// A damaged save may lack the circuit of a connection.
+		if (first && second)
+		{
+			check(first->GetCircuitGroupID() != INDEX_NONE && first->GetCircuitGroupID() == second->GetCircuitGroupID());
+			subsystem->GetCircuitGroup(first->GetCircuitGroupID())->VisitCircuitBridge(this);
+		}
 	}
 	mOnCircuitsChanged.Broadcast();
 }

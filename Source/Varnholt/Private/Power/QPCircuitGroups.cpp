@@ -86,9 +86,12 @@ void AQPCircuitSubsystem::RebuildCircuitGroups()
 			check(bridge->GetCircuitID1() != INDEX_NONE);
 			UQPCircuit* const first = FindCircuit(bridge->GetCircuitID0());
 			UQPCircuit* const second = FindCircuit(bridge->GetCircuitID1());
-			check(first && second);
-			joined.Join(first->mCircuitGroupID, second->mCircuitGroupID);
-			bridged.Add(first);
+			// A damaged save may lack the circuit of a connection.
+			if (first && second)
+			{
+				joined.Join(first->mCircuitGroupID, second->mCircuitGroupID);
+				bridged.Add(first);
+			}
 		}
 	}
 

@@ -92,7 +92,7 @@ void AQPResourceNode::OnResourceExtracted()
 float AQPResourceNode::GetExtractionSpeedMultiplier() const
 {
 	check(mPurity < EResourcePurity::RP_MAX);
-	check(mResourceClass);
+	// Negative if a damaged save has replaced the node. Extractors then stand still.
 	const float purity = UQPResourceSettings::Get()->mPurityMultiplier[int32(mPurity)];
 	return UQPResourceDescriptor::GetCollectSpeedMultiplier(mResourceClass) / purity;
 }

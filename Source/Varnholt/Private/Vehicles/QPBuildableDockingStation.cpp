@@ -55,6 +55,11 @@ void AQPBuildableDockingStation::BeginPlay()
 	if (HasAuthority())
 	{
 		EnsureInfoCreated();
+		if (mDockedActor && !mDockedActor->Implements<UQPDockableInterface>())
+		{
+			// Only a damaged save names such an actor.
+			mDockedActor = nullptr;
+		}
 	}
 	Super::BeginPlay();
 	mFuelInventory->mItemFilter.BindUObject(this, &AQPBuildableDockingStation::FilterFuelClasses);
