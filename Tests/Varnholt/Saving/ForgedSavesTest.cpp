@@ -1,3 +1,4 @@
+#include "Buildables/QPBuildableSubsystem.h"
 #include "Common/QPSaveInterface.h"
 #include "Engine/Level.h"
 #include "EngineUtils.h"
@@ -5,6 +6,7 @@
 #include "Framework/QPGameState.h"
 #include "Framework/QPWorldSettings.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Misc/FileHelper.h"
 #include "Pipes/QPBuildablePipelineAttachment.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPBuildableCircuitSwitch.h"
@@ -17,6 +19,7 @@
 #include "Storage/QPBuildableStorage.h"
 #include "TestFactory.h"
 #include "UObject/GarbageCollection.h"
+#include "UObject/Property.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -247,5 +250,82 @@ TEST(ForgedSaves, MayAddConnectionsToPipes)
 	unpacked.WriteObjects(data.TOCBlob64, data.DataBlob64);
 	WriteForged(save.Header, save.World);
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Forged"));
+	world.Step();
+}
+
+/** Returns an object of this class in the world. */
+static UObject* FindAny(UWorld* world, const TCHAR* className)
+{
+	UObject* found = nullptr;
+	ForEachObjectWithOuter(world,
+		[&](UObject* object)
+		{
+			for (const UClass* type = object->GetClass(); type && !found; type = type->GetSuperClass())
+			{
+				found = type->GetName() == className ? object : nullptr;
+			}
+		});
+	EXPECT_TRUE(found) << FString(className);
+	return found;
+}
+
+TEST(ForgedSaves, MayReferToWrongObjects)
+{
+	struct FReference
+	{
+		const TCHAR* Class;
+		const TCHAR* Member;
+		/** Class of the object to which the save refers. Null for no object. */
+		const TCHAR* Target;
+	};
+	const FReference references[] = {
+		{TEXT("QPWorldSettings"), TEXT("mBuildableSubsystem"), nullptr},
+		{TEXT("QPCrate"), TEXT("mInventory"), nullptr},
+		{TEXT("QPBuildableFrackingActivator"), TEXT("mExtractableResource"), TEXT("QPResourceDeposit")},
+		{TEXT("QPBuildableFrackingExtractor"), TEXT("mExtractableResource"), TEXT("QPResourceDeposit")},
+		{TEXT("QPFreightWagon"), TEXT("mCoupledVehicleFront"), TEXT("QPFreightWagon")},
+		{TEXT("QPFreightWagon"), TEXT("mCoupledVehicleBack"), TEXT("QPFreightWagon")},
+	};
+	TArray64<uint8> file;
+	ASSERT_TRUE(FFileHelper::LoadFileToArray(file, TEXT("Tests/Varnholt/Saving/OldWorld.sav")));
+	ASSERT_TRUE(FFileHelper::SaveArrayToFile(file, *GetSavePath(TEXT("Old"))));
+	{
+		FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=Old"));
+		TArray<FString> former;
+		for (const FReference& reference : references)
+		{
+			UObject* const object = FindAny(world, reference.Class);
+			const FProperty* const property = object->GetClass()->FindPropertyByName(reference.Member);
+			ASSERT_TRUE(property) << FString(reference.Member);
+			void* const value = property->ContainerPtrToValuePtr<void>(object);
+			property->ExportTextItem(former.AddDefaulted_GetRef(), value, nullptr, object, PPF_None);
+			const FString target = reference.Target ? FindAny(world, reference.Target)->GetPathName() : FString(TEXT("None"));
+			ASSERT_TRUE(property->ImportText(*target, value, object, PPF_None));
+		}
+		world.Save(TEXT("Forged"));
+		// The world itself needs the right objects until its end.
+		for (int32 index = former.Num() - 1; index >= 0; --index)
+		{
+			UObject* const object = FindAny(world, references[index].Class);
+			const FProperty* const property = object->GetClass()->FindPropertyByName(references[index].Member);
+			property->ImportText(*former[index], property->ContainerPtrToValuePtr<void>(object), object, PPF_None);
+		}
+	}
+	FSavedGame save(TEXT("Forged"));
+	FPersistentAndRuntimeSaveData& data = save.World.PersistentAndRuntimeData;
+	FUnpackedSaveData unpacked;
+	ASSERT_TRUE(unpacked.ReadBlobs(data.TOCBlob64, data.DataBlob64, save.Header.SaveVersion));
+	// Vehicles without a train search for the ends of a new one.
+	unpacked.Objects.RemoveAll(
+		[](FUnpackedSaveData::FObject& object) { return GetHeader(object).ClassName.EndsWith(TEXT("BP_Train_C")); });
+	unpacked.WriteObjects(data.TOCBlob64, data.DataBlob64);
+	WriteForged(save.Header, save.World);
+	FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=Forged"));
+	world.Step(1.f / 16, 32);
+	EXPECT_TRUE(AQPBuildableSubsystem::Get(static_cast<UWorld*>(world)));
+	for (AQPBuildable* const building : TActorRange<AQPBuildable>(world))
+	{
+		IQPDismantleInterface::Execute_Dismantle(building);
+	}
 	world.Step();
 }

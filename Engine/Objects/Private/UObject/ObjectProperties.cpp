@@ -153,7 +153,11 @@ void FObjectProperty::SerializeItem(FArchive& ar, void* value, const void* defau
 	}
 	UObject* read = object;
 	ar << read;
-	SetObjectPropertyValue(value, read);
+	// Otherwise, damaged data could remove a part of an object.
+	if (IsAllowed(read))
+	{
+		StoreObject(value, read);
+	}
 }
 
 UObject* FObjectProperty::GetObjectPropertyValue(const void* value) const

@@ -1,5 +1,6 @@
 #include "Saving/ObjectArchivesFName.h"
 
+#include "Common/QPSubsystem.h"
 #include "Engine/World.h"
 #include "Framework/QPWorldSettings.h"
 #include "Misc/CoreGlobals.h"
@@ -56,8 +57,11 @@ FObjectReaderFName::FObjectReaderFName(UObject* object, const TArray<uint8>& byt
 
 void FObjectReaderFName::Replace(UObject*& value, UObject* found) const
 {
-	const bool isOwnPart = value && value->HasAnyFlags(RF_DefaultSubObject) && value->IsIn(&mObject);
-	if (!isOwnPart)
+	// The code of the object relies on its parts, and on the subsystems of the world.
+	const bool isOwnPart = value && value->IsIn(&mObject);
+	const bool isKept = isOwnPart ? value->HasAnyFlags(RF_DefaultSubObject) || !found || !found->IsIn(&mObject)
+								  : value && !found && value->IsA<AQPSubsystem>();
+	if (!isKept)
 	{
 		value = found;
 	}

@@ -86,7 +86,10 @@ protected:
 	/** Sets up the archive without reading the object, for subclasses that resolve references in their own way. */
 	FObjectReaderFName(const UObject& object, const TArray<uint8>& bytes, int32 saveVersion, UWorld* world,
 		const FPackageFileVersion& packageVersion);
-	/** Sets `value` to `found`, unless `value` is a default subobject. A save must not remove or replace these. */
+	/**
+	 * Sets `value` to `found`, unless `value` is a default subobject, which a save must not replace. Keeps other parts of the object if
+	 * `found` is no part of it, and subsystems if `found` is null.
+	 */
 	void Replace(UObject*& value, UObject* found) const;
 
 	UWorld* const mWorld;
