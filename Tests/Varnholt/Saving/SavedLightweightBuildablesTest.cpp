@@ -82,14 +82,18 @@ TEST(SavedLightweightBuildables, BecomeActorsIfTheirClassHasLostItsInstances)
 	constexpr const TCHAR* tile = TEXT("/Own/Build_Tile.Build_Tile_C");
 	{
 		const FContentFolder content(TEXT("/Own/"));
-		content.Write(TEXT("Tiles.json"), R"({ "Build_Tile": { "parent": "Build_HallFloor" } })");
+		content.Write(TEXT("Tiles.json"),
+			R"({ "Build_Tile": { "parent": "Build_HallFloor" }, "Build_Base": { "parent": "Build_HallFloor" } })");
 		FSavedWorld world(TEXT("FlatGround"));
 		Build(world, tile, FVector(0, 5000, 0));
+		Build(world, TEXT("/Own/Build_Base.Build_Base_C"), FVector(0, 9000, 0));
 		world.Save(TEXT("Tiles"));
 	}
 	const FContentFolder content(TEXT("/Own/"));
-	content.Write(
-		TEXT("Tiles.json"), R"({ "Build_Tile": { "parent": "Build_HallFloor", "mInstanceDataCDO": { "Instances": [] } } })");
+	// No actor can be created of a class that has become abstract.
+	content.Write(TEXT("Tiles.json"), R"({
+		"Build_Base": { "parent": "Build_HallFloor", "abstract": true, "mInstanceDataCDO": { "Instances": [] } },
+		"Build_Tile": { "parent": "Build_Base" } })");
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Tiles"));
 	EXPECT_TRUE(TActorIterator<AQPBuildable>(world, LoadClass<AQPBuildable>(nullptr, tile)));
 }

@@ -118,7 +118,7 @@ void AQPLightweightBuildableSubsystem::Serialize(FArchive& archive)
 		TSubclassOf<AQPBuildable> type;
 		SerializeClass(archive, type);
 		TArray<FRuntimeBuildableInstanceData> records = ReadRecords(archive);
-		if (type)
+		if (type && !type->HasAnyClassFlags(CLASS_Abstract))
 		{
 			mBuildableClassToRuntimeData.Add(type, MoveTemp(records));
 		}
