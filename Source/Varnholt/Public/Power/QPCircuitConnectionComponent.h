@@ -16,7 +16,7 @@ DECLARE_MULTICAST_DELEGATE_OneParam(FOnCircuitConnectionChanged, UQPCircuitConne
  * The component stores its own wires and links, and reports changes to the circuit subsystem, which combines connections into circuits.
  * Game thread, but factory workers may read the circuit.
  */
-UCLASS()
+UCLASS(Abstract)
 class VARNHOLT_API UQPCircuitConnectionComponent : public UQPConnectionComponent
 {
 	GENERATED_BODY()
