@@ -253,6 +253,60 @@ TEST(ForgedSaves, MayAddConnectionsToPipes)
 	world.Step();
 }
 
+/** Stores a save in which each saved class has an object. */
+static void StoreOldWorld()
+{
+	TArray64<uint8> file;
+	ASSERT_TRUE(FFileHelper::LoadFileToArray(file, TEXT("Tests/Varnholt/Saving/OldWorld.sav")));
+	ASSERT_TRUE(FFileHelper::SaveArrayToFile(file, *GetSavePath(TEXT("Old"))));
+}
+
+/** Shows the refund of all buildings, as for a player who aims at them, and dismantles them. */
+static void DismantleAll(FSavedWorld& world)
+{
+	for (AQPBuildable* const building : TActorRange<AQPBuildable>(world))
+	{
+		TArray<FInventoryStack> refund;
+		IQPDismantleInterface::Execute_GetDismantleRefund(building, refund, false);
+		IQPDismantleInterface::Execute_Dismantle(building);
+	}
+	world.Step();
+}
+
+TEST(ForgedSaves, MayAddConnectionsToAllActors)
+{
+	StoreOldWorld();
+	FSavedGame save(TEXT("Old"));
+	FPersistentAndRuntimeSaveData& data = save.World.PersistentAndRuntimeData;
+	FUnpackedSaveData unpacked;
+	ASSERT_TRUE(unpacked.ReadBlobs(data.TOCBlob64, data.DataBlob64, save.Header.SaveVersion));
+	const FSavedObjects known = unpacked.Objects;
+	for (const UClass* const type : {UQPPowerConnectionComponent::StaticClass(), UQPPipeConnectionComponent::StaticClass()})
+	{
+		// The new connections are connected as existing ones are.
+		FSavedObjects connections = known;
+		connections.RemoveAll(
+			[type](FUnpackedSaveData::FObject& object) { return !GetHeader(object).ResolveClass()->IsChildOf(type); });
+		int32 next = 0;
+		for (const FUnpackedSaveData::FObject& owner : known)
+		{
+			const FActorSaveHeader* const actor = owner.Header.TryGet<FActorSaveHeader>();
+			if (actor)
+			{
+				FUnpackedSaveData::FObject& added = unpacked.Objects.Add_GetRef(connections[next++ % connections.Num()]);
+				FObjectSaveHeader& header = added.Header.Get<FObjectSaveHeader>();
+				header.OuterPathName = actor->Reference.PathName;
+				header.Reference.PathName = header.OuterPathName + TEXT(".Added") + type->GetName();
+			}
+		}
+	}
+	unpacked.WriteObjects(data.TOCBlob64, data.DataBlob64);
+	WriteForged(save.Header, save.World);
+	FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=Forged"));
+	world.Step(1.f / 16, 32);
+	DismantleAll(world);
+}
+
 /** Returns an object of this class in the world. */
 static UObject* FindAny(UWorld* world, const TCHAR* className)
 {
@@ -286,9 +340,7 @@ TEST(ForgedSaves, MayReferToWrongObjects)
 		{TEXT("QPFreightWagon"), TEXT("mCoupledVehicleFront"), TEXT("QPFreightWagon")},
 		{TEXT("QPFreightWagon"), TEXT("mCoupledVehicleBack"), TEXT("QPFreightWagon")},
 	};
-	TArray64<uint8> file;
-	ASSERT_TRUE(FFileHelper::LoadFileToArray(file, TEXT("Tests/Varnholt/Saving/OldWorld.sav")));
-	ASSERT_TRUE(FFileHelper::SaveArrayToFile(file, *GetSavePath(TEXT("Old"))));
+	StoreOldWorld();
 	{
 		FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=Old"));
 		TArray<FString> former;
@@ -323,9 +375,5 @@ TEST(ForgedSaves, MayReferToWrongObjects)
 	FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=Forged"));
 	world.Step(1.f / 16, 32);
 	EXPECT_TRUE(AQPBuildableSubsystem::Get(static_cast<UWorld*>(world)));
-	for (AQPBuildable* const building : TActorRange<AQPBuildable>(world))
-	{
-		IQPDismantleInterface::Execute_Dismantle(building);
-	}
-	world.Step();
+	DismantleAll(world);
 }

@@ -32,8 +32,12 @@ void AQPBuildable::GetDismantleDependencies_Implementation(TArray<AActor*>& out_
 TArray<AQPBuildableWire*> AQPBuildable::GetWires() const
 {
 	TArray<AQPBuildableWire*> wires;
-	ForEachComponent<UQPCircuitConnectionComponent>(
-		false, [&wires](const UQPCircuitConnectionComponent* connection) { connection->GetWires(wires); });
+	// In a damaged save, a wire may have connections, and may be connected to itself. Its refund would then contain itself.
+	if (!IsA<AQPBuildableWire>())
+	{
+		ForEachComponent<UQPCircuitConnectionComponent>(
+			false, [&wires](const UQPCircuitConnectionComponent* connection) { connection->GetWires(wires); });
+	}
 	return wires;
 }
 

@@ -9,9 +9,10 @@ UQPPipeConnectionComponent* CheatFluids::FindConnection(const AQPBuildableFactor
 {
 	TArray<UQPPipeConnectionComponent*> connections;
 	building.GetComponents(connections);
-	UE_CLOG(connections.Num() != 1, LogPipes, Error, TEXT("%s needs one pipe connection and has %d: it does nothing."),
+	UE_CLOG(connections.IsEmpty(), LogPipes, Error, TEXT("%s needs one pipe connection and has %d: it does nothing."),
 		*building.GetClass()->GetName(), connections.Num());
-	return connections.Num() == 1 ? connections[0] : nullptr;
+	// The connection of the class comes first. A damaged save may add others.
+	return connections.IsEmpty() ? nullptr : connections[0];
 }
 
 void CheatFluids::Join(AQPBuildableFactory& building, FFluidBox& box, const UQPPipeConnectionComponent* connection)

@@ -13,7 +13,7 @@ namespace CheatFluids
 	/** Lowest rate that works as a limit, in cubic meters per second. Lower rates count as unlimited. */
 	constexpr float LeastRate = 0.0001f;
 
-	/** Returns the pipe connection of the building. If it does not have exactly one, logs an error and returns null. */
+	/** Returns the first pipe connection of the building. If it has none, logs an error and returns null. */
 	UQPPipeConnectionComponent* FindConnection(const AQPBuildableFactory& building);
 	/** Registers the building with the pipe subsystem, and sets up its fluid box. */
 	void Join(AQPBuildableFactory& building, FFluidBox& box, const UQPPipeConnectionComponent* connection);
