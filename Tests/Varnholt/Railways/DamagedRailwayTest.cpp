@@ -98,3 +98,18 @@ TEST_F(DamagedRailway, SplitsTrainsCoupledInACircle)
 	EXPECT_EQ(wagons[0], trains[0]->GetFirstVehicle());
 	EXPECT_EQ(trains[0], wagons[1]->GetTrain());
 }
+
+TEST_F(DamagedRailway, PartsVehiclesOnlyWhereATrainWouldNeverEnd)
+{
+	AQPTrain* const train = Railway.AddTrain(Railway.LayOne({0, 0, 0}, {9000, 0, 0}), 8000, 2);
+	AQPRailroadVehicle* const engine = train->GetFirstVehicle();
+	AQPRailroadVehicle* const middle = engine->GetVehicleBehind();
+	AQPRailroadVehicle* const last = train->GetLastVehicle();
+	middle->SetOrientationReversed(true);
+	last->SetTrain(nullptr);
+	IQPSaveInterface::Execute_PostLoadGame(Railway.Subsystem, 46, 0);
+	EXPECT_EQ(middle, engine->GetVehicleBehind());
+	EXPECT_EQ(engine, middle->GetVehicleAhead());
+	EXPECT_FALSE(middle->GetVehicleBehind() || engine->GetVehicleAhead());
+	EXPECT_FALSE(last->GetVehicleBehind() || last->GetVehicleAhead());
+}

@@ -1,6 +1,7 @@
 // Repairs railway data that a save has lost, before anything uses it.
 
 #include "Engine/World.h"
+#include "EngineUtils.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPRailroadSubsystem.h"
 #include "Railways/QPRailroadTimeTable.h"
@@ -26,10 +27,44 @@ static void RemoveNulls(TArray<TObjectPtr<T>>& objects, const TCHAR* name)
 	UE_CLOG(numLost > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in %s during load"), numLost, name);
 }
 
+/**
+ * Decouples vehicles that are coupled in one direction only, and opens rings of vehicles. Otherwise, the search for the end of a train might
+ * never end. Called after ConnectLoadedTrains(), which has coupled all vehicles of a train in both directions.
+ */
+static void RepairCouplings(UWorld* world)
+{
+	for (AQPRailroadVehicle* const vehicle : TActorRange<AQPRailroadVehicle>(world))
+	{
+		for (const bool isAhead : {true, false})
+		{
+			const ERailroadVehicleCoupler coupler = vehicle->GetCouplerTowards(isAhead);
+			const AQPRailroadVehicle* const other = vehicle->GetCoupledVehicleAt(coupler);
+			if (other && other->GetCoupledVehicleAt(other->GetCouplerTowards(!isAhead)) != vehicle)
+			{
+				vehicle->DecoupleVehicleAt(coupler);
+			}
+		}
+	}
+	for (AQPRailroadVehicle* const vehicle : TActorRange<AQPRailroadVehicle>(world))
+	{
+		AQPRailroadVehicle* last = vehicle->GetVehicleBehind();
+		while (last && last != vehicle && last->GetVehicleBehind() != vehicle)
+		{
+			last = last->GetVehicleBehind();
+		}
+		if (last)
+		{
+			vehicle->DecoupleVehicleAt(vehicle->GetCouplerTowards(true));
+			last->DecoupleVehicleAt(last->GetCouplerTowards(false));
+		}
+	}
+}
+
 void AQPRailroadSubsystem::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	ConnectLoadedStations();
 	ConnectLoadedTrains();
+	RepairCouplings(GetWorld());
 	if (saveVersion < FSaveCustomVersion::ConfiguredTrainClass)
 	{
 		MigrateTrains();
@@ -102,6 +137,11 @@ void AQPRailroadSubsystem::ConnectLoadedTrains()
 			UE_LOG(LogSave, Log, TEXT("PostLoadGame, vehicle '%s' maps to same train."), *vehicle->GetName());
 			met.Add(vehicle);
 			vehicle->SetTrain(train);
+			if (last)
+			{
+				// Changes nothing, unless a damaged save has coupled the vehicles in one direction only.
+				vehicle->CoupleVehicleAt(last, vehicle->GetCouplerTowards(true));
+			}
 			last = vehicle;
 		}
 		// `last` is the vehicle at the end of the train. The save may contain another one as LastVehicle.

@@ -115,35 +115,6 @@ void AQPRailroadVehicle::Serialize(FArchive& archive)
 	}
 }
 
-/** Returns the next vehicle in this direction. Null if that is not coupled to this one with its opposite side. */
-static AQPRailroadVehicle* FindNext(const AQPRailroadVehicle* vehicle, bool isAhead)
-{
-	AQPRailroadVehicle* const next = vehicle->GetCoupledVehicleAt(vehicle->GetCouplerTowards(isAhead));
-	return next && next != vehicle && next->GetCoupledVehicleAt(next->GetCouplerTowards(!isAhead)) == vehicle ? next : nullptr;
-}
-
-void AQPRailroadVehicle::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
-{
-	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	for (const bool isAhead : {true, false})
-	{
-		if (!FindNext(this, isAhead))
-		{
-			DecoupleVehicleAt(GetCouplerTowards(isAhead));
-		}
-	}
-	AQPRailroadVehicle* last = this;
-	for (AQPRailroadVehicle* next = FindNext(this, false); next && next != this; next = FindNext(next, false))
-	{
-		last = next;
-	}
-	if (FindNext(last, false) == this)
-	{
-		last->DecoupleVehicleAt(last->GetCouplerTowards(false));
-		DecoupleVehicleAt(GetCouplerTowards(true));
-	}
-}
-
 UPawnMovementComponent* AQPRailroadVehicle::GetMovementComponent() const
 {
 	return GetRailroadVehicleMovementComponent();

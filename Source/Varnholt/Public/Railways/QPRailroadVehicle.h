@@ -36,8 +36,6 @@ public:
 	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const override;
 	/** If the archive is a saved game, also reads or writes the coupled vehicles. */
 	void Serialize(FArchive& archive) override;
-	/** Parts vehicles if only one of them is coupled to the other, and circles of vehicles. Only damaged saves contain them. */
-	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	UPawnMovementComponent* GetMovementComponent() const override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
