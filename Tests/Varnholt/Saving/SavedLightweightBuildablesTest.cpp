@@ -1,6 +1,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "ContentBench.h"
+#include "Core/TestHooks.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "EngineUtils.h"
 #include "Mangle.h"
@@ -94,7 +95,9 @@ TEST(SavedLightweightBuildables, BecomeActorsIfTheirClassHasLostItsInstances)
 	content.Write(TEXT("Tiles.json"), R"({
 		"Build_Base": { "parent": "Build_HallFloor", "abstract": true, "mInstanceDataCDO": { "Instances": [] } },
 		"Build_Tile": { "parent": "Build_Base" } })");
+	const FLogCapture log;
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Tiles"));
+	EXPECT_TRUE(log.Contains(TEXT("are unknown, and missing now"))) << "the loaded save has to be kept";
 	EXPECT_TRUE(TActorIterator<AQPBuildable>(world, LoadClass<AQPBuildable>(nullptr, tile)));
 }
 

@@ -18,6 +18,7 @@
 #include "ProxmeshInstanceData.h"
 #include "ProxmeshManager.h"
 #include "Recipes/QPRecipe.h"
+#include "Saving/SaveErrors.h"
 #include "Serialization/Archive.h"
 #include "VarnholtLog.h"
 
@@ -118,7 +119,12 @@ void AQPLightweightBuildableSubsystem::Serialize(FArchive& archive)
 		TSubclassOf<AQPBuildable> type;
 		SerializeClass(archive, type);
 		TArray<FRuntimeBuildableInstanceData> records = ReadRecords(archive);
-		if (type && !type->HasAnyClassFlags(CLASS_Abstract))
+		if (type && type->HasAnyClassFlags(CLASS_Abstract))
+		{
+			// Reported like a class that no longer exists, so that the loaded save is kept.
+			FSaveErrors::AddUnknownClass(type->GetPathName());
+		}
+		else if (type)
 		{
 			mBuildableClassToRuntimeData.Add(type, MoveTemp(records));
 		}
