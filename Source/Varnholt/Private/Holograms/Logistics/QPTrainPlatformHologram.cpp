@@ -88,7 +88,7 @@ UQPTrainPlatformConnection* AQPTrainPlatformHologram::FindOverlappingConnectionC
 			[&](UQPTrainPlatformConnection* connection)
 			{
 				const double distance = FVector::DistSquared(connection->GetComponentLocation(), location);
-				if (distance < best && !connection->IsConnected())
+				if (distance < best && !connection->IsConnected() && connection->GetPlatformOwner())
 				{
 					nearest = connection;
 					best = distance;
