@@ -9,6 +9,7 @@
 #include "Misc/FileHelper.h"
 #include "Pipes/QPBuildablePipelineAttachment.h"
 #include "Pipes/QPPipeConnectionComponent.h"
+#include "Pipes/QPPipeConnectionFactory.h"
 #include "Power/QPBuildableCircuitSwitch.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
@@ -17,6 +18,7 @@
 #include "Saving/MemoryArchives64.h"
 #include "Saving/WPSaveDataMigrationContext.h"
 #include "Storage/QPBuildableStorage.h"
+#include "Storage/QPCrate.h"
 #include "TestFactory.h"
 #include "UObject/GarbageCollection.h"
 #include "UObject/Property.h"
@@ -305,6 +307,38 @@ TEST(ForgedSaves, MayAddConnectionsToAllActors)
 	FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=Forged"));
 	world.Step(1.f / 16, 32);
 	DismantleAll(world);
+}
+
+/** Empty crates destroy themselves while circuits and fluid networks still list the connections of the former machines. */
+TEST(ForgedSaves, MayReplaceMachinesWithCrates)
+{
+	StoreOldWorld();
+	FSavedGame save(TEXT("Old"));
+	FPersistentAndRuntimeSaveData& data = save.World.PersistentAndRuntimeData;
+	FUnpackedSaveData unpacked;
+	ASSERT_TRUE(unpacked.ReadBlobs(data.TOCBlob64, data.DataBlob64, save.Header.SaveVersion));
+	TSet<FString> machines;
+	for (const FUnpackedSaveData::FObject& object : unpacked.Objects)
+	{
+		const FObjectSaveHeader* const part = object.Header.TryGet<FObjectSaveHeader>();
+		if (part && part->ResolveClass()->IsChildOf<UQPPipeConnectionFactory>())
+		{
+			machines.Add(part->OuterPathName);
+		}
+	}
+	ASSERT_FALSE(machines.IsEmpty());
+	for (FUnpackedSaveData::FObject& object : unpacked.Objects)
+	{
+		if (machines.Contains(GetHeader(object).Reference.PathName))
+		{
+			GetHeader(object).ClassName = LoadSample<AQPCrate>(TEXT("World/Crate_Items"))->GetPathName();
+		}
+	}
+	unpacked.WriteObjects(data.TOCBlob64, data.DataBlob64);
+	WriteForged(save.Header, save.World);
+	FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=Forged"));
+	CollectGarbage();
+	world.Step(1.f / 16, 16);
 }
 
 /** Returns an object of this class in the world. */

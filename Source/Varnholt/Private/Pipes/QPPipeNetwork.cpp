@@ -1,5 +1,6 @@
 #include "Pipes/QPPipeNetwork.h"
 
+#include "Components/ActorComponent.h"
 #include "Engine/World.h"
 #include "GameFramework/WorldSettings.h"
 #include "Net/Replication.h"
@@ -243,7 +244,9 @@ void AQPPipeNetwork::PostLoadGame_Implementation(int32 saveVersion, int32 gameVe
 {
 	for (const TScriptInterface<IQPFluidIntegrantInterface>& integrant : mFluidIntegrantScriptInterfaces)
 	{
-		if (IsValid(integrant.GetObject()))
+		// A connection that its building does not have any more is not registered, and would never leave the network.
+		const UActorComponent* const part = Cast<UActorComponent>(integrant.GetObject());
+		if (IsValid(integrant.GetObject()) && (!part || part->IsRegistered()))
 		{
 			mFluidIntegrants.Add(integrant.GetInterface());
 		}

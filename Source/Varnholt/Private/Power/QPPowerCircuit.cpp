@@ -124,7 +124,14 @@ void UQPPowerCircuit::OnRemoved()
 	mOnHasPowerChanged.Clear();
 	while (!mListeners.IsEmpty())
 	{
-		RemoveListener(mListeners.Last());
+		if (UQPPowerConnectionComponent* const connection = mListeners.Last().GetEvenIfUnreachable())
+		{
+			RemoveListener(connection);
+		}
+		else
+		{
+			mListeners.Pop();
+		}
 	}
 }
 
@@ -152,9 +159,11 @@ void UQPPowerCircuit::SetHasPower(bool hasPower)
 	// Iterates backwards, because a listener may remove itself when it is informed.
 	for (int32 index = mListeners.Num() - 1; index >= 0; --index)
 	{
-		if (mListeners.IsValidIndex(index))
+		UQPPowerConnectionComponent* const connection =
+			mListeners.IsValidIndex(index) ? mListeners[index].GetEvenIfUnreachable() : nullptr;
+		if (connection)
 		{
-			mListeners[index]->OnCircuitHasPowerChanged(hasPower);
+			connection->OnCircuitHasPowerChanged(hasPower);
 		}
 	}
 	mOnHasPowerChanged.Broadcast(hasPower);
@@ -171,9 +180,11 @@ void UQPPowerCircuit::RemoveListener(UQPPowerConnectionComponent* connection)
 	const int32 index = Exchange(connection->mIndexInListeners, INDEX_NONE);
 	connection->mObservedCircuit = nullptr;
 	mListeners.RemoveAtSwap(index);
-	if (mListeners.IsValidIndex(index))
+	UQPPowerConnectionComponent* const moved =
+		mListeners.IsValidIndex(index) ? mListeners[index].GetEvenIfUnreachable() : nullptr;
+	if (moved)
 	{
-		mListeners[index]->mIndexInListeners = index;
+		moved->mIndexInListeners = index;
 	}
 }
 

@@ -212,7 +212,8 @@ UQPRailroadTrackConnectionComponent* UQPRailroadTrackConnectionComponent::GetCon
 UQPRailroadTrackConnectionComponent* UQPRailroadTrackConnectionComponent::GetNext() const
 {
 	const UQPRailroadTrackConnectionComponent* const next = GetConnection();
-	return next ? next->GetOpposite() : nullptr;
+	// In a damaged save, the connection may be in something other than a track.
+	return next && next->GetTrack() ? next->GetOpposite() : nullptr;
 }
 
 // Switch position

@@ -2,6 +2,7 @@
 
 #include "Power/QPCircuit.h"
 #include "Power/QPPowerCircuitStats.h"
+#include "UObject/WeakObjectPtrTemplates.h"
 #include "QPPowerCircuit.generated.h"
 
 class AQPPlayerController;
@@ -158,8 +159,11 @@ private:
 	/** Power infos of all buildings in the circuit, without duplicates. Each power info stores its index in this array. */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPPowerInfoComponent>> mPowerInfos;
-	/** Connections that are informed when the circuit gains or loses power. Each connection stores its index in this array. */
-	TArray<UQPPowerConnectionComponent*> mListeners;
+	/**
+	 * Connections that are informed when the circuit gains or loses power. Each connection stores its index in this array. Null for a
+	 * destroyed connection that was never registered, because its building does not have it any more.
+	 */
+	TArray<TWeakObjectPtr<UQPPowerConnectionComponent>> mListeners;
 
 	UPROPERTY(Replicated)
 	float mPowerProductionCapacity = 0;
