@@ -159,6 +159,19 @@ TEST_F(FileManager, WritingReplacesLinksInsteadOfTheirTargets)
 	EXPECT_EQ(Read(TEXT("Nothing")), TEXT("-"));
 }
 
+/** Otherwise, the main menu would wait forever for the other end of the pipe, and a save would disappear in the device. */
+TEST_F(FileManager, NeverWaitsForPipesNorWritesToLinkedDevices)
+{
+	ASSERT_EQ(mkfifo(TCHAR_TO_UTF8(*(Folder / TEXT("Pipe"))), 0666), 0);
+	ASSERT_EQ(symlink("/dev/null", TCHAR_TO_UTF8(*(Folder / TEXT("Device")))), 0);
+	for (const TCHAR* const name : {TEXT("Pipe"), TEXT("Device")})
+	{
+		EXPECT_EQ(Read(name), TEXT(""));
+		Write(name, TEXT("saved"));
+		EXPECT_EQ(Read(name), TEXT("saved"));
+	}
+}
+
 /** If the output of the program is redirected to a file, /dev/stdout is a link to this file. */
 TEST_F(FileManager, WritingKeepsTheSystemsLinksToOpenFiles)
 {

@@ -99,8 +99,10 @@ IFileManager& IFileManager::Get()
 FArchive* IFileManager::CreateFileReader(const TCHAR* path)
 {
 	const std::string found = FindFile(path);
-	const int file = open(found.c_str(), O_RDONLY | O_CLOEXEC);
 	struct stat status;
+	// Without O_NONBLOCK, the program would wait forever at a named pipe in a downloaded folder.
+	const int nonBlocking = GetStatus(found, status) && !S_ISREG(status.st_mode) ? O_NONBLOCK : 0;
+	const int file = open(found.c_str(), O_RDONLY | O_CLOEXEC | nonBlocking);
 	if (file < 0 || fstat(file, &status) != 0 || S_ISDIR(status.st_mode))
 	{
 		if (file >= 0)
@@ -131,8 +133,11 @@ FArchive* IFileManager::CreateFileWriter(const TCHAR* path, uint32 writeFlags)
 
 	const mode_t mode = writeFlags & FILEWRITE_OwnerOnly ? 0600 : 0666;
 	// Writes directly to devices, and through the system's links to open files, such as /dev/stdout. Otherwise, they would be replaced by a
-	// regular file. All other links are replaced, because a link in a downloaded folder of saves can lead to any file of the user.
-	const bool isDevice = (exists && !S_ISREG(status.st_mode)) || (found.starts_with("/dev/") && IsLink(found));
+	// regular file. All other links and named pipes are replaced, because a downloaded folder of saves can contain links to any file or
+	// disk of the user.
+	const bool isOfSystem = found.starts_with("/dev/") || found.starts_with("/proc/");
+	const bool isLinkOrPipe = IsLink(found) || S_ISFIFO(status.st_mode);
+	const bool isDevice = isLinkOrPipe ? isOfSystem : exists && !S_ISREG(status.st_mode);
 	const bool inPlace = (writeFlags & (FILEWRITE_Append | FILEWRITE_AllowRead)) || isDevice;
 	std::string temporaryPath;
 	int file;
