@@ -95,6 +95,21 @@ TEST(SaveFiles, LongestValidNameLeavesRoomForBackups)
 	EXPECT_TRUE(FQPSavePlatform::DeleteSaveGame(file));
 }
 
+/** Otherwise, a small archive that unpacks to a file of gigabytes could end the program as soon as the main menu lists it. */
+TEST(SaveFiles, WithExtremelyLongTextsAreNotRead)
+{
+	const FString folder = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common/");
+	FSaveHeader header;
+	for (const int32 length : {100'000, 10'000'000})
+	{
+		TArray<TCHAR> text;
+		text.Init(TEXT('x'), length);
+		WriteHeader(folder, TEXT("Long"), *FString(FStringView(text.GetData(), length)));
+		EXPECT_EQ(length == 100'000, UQPSaveSession::ReadFileHeader(folder / TEXT("Long.sav"), header));
+	}
+	IFileManager::Get().Delete(*(folder / TEXT("Long.sav")));
+}
+
 TEST(SaveFiles, LeftoverTemporaryFilesAreRestoredOrDeleted)
 {
 	const FString folder = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common/");

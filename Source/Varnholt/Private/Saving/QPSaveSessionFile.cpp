@@ -21,6 +21,7 @@
 #include "Saving/MemoryArchives64.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
+#include "Serialization/ArchiveProxy.h"
 #include "Serialization/MemoryReader.h"
 #include "Templates/Function.h"
 #include "Templates/UniquePtr.h"
@@ -117,10 +118,24 @@ bool UQPSaveSession::SerializeHeader(FArchive& archive, FSaveHeader& header)
 	return header.SaveVersion >= FSaveHeader::OldestUsableSave && !archive.IsError();
 }
 
+namespace
+{
+	/** Refuses extremely long texts. Otherwise, a damaged file could use up the memory as soon as the main menu lists it. */
+	struct FHeaderReader : FArchiveProxy
+	{
+		explicit FHeaderReader(FArchive& file) : FArchiveProxy(file) { ArMaxSerializeSize = 16 << 20; }
+	};
+}
+
 bool UQPSaveSession::ReadFileHeader(const FString& fileName, FSaveHeader& out_header)
 {
-	const TUniquePtr<FArchive> reader(IFileManager::Get().CreateFileReader(*fileName));
-	return reader && SerializeHeader(*reader, out_header);
+	const TUniquePtr<FArchive> file(IFileManager::Get().CreateFileReader(*fileName));
+	if (!file)
+	{
+		return false;
+	}
+	FHeaderReader reader(*file);
+	return SerializeHeader(reader, out_header);
 }
 
 bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_header)
