@@ -561,6 +561,11 @@ TEST_F(Autosaves, DoNotOverwriteAGameWhoseIdentifierIsInSomebodyElsesSave)
 	FSavedGame forged(TEXT("Friends_autosave_2"));
 	forged.Header.SaveDateTime = FDateTime::UtcNow() + FTimespan::FromHours(1.0);
 	WriteSave(TEXT("Present"), forged.Header, forged.Bytes);
+	// The copies of these files must not push out those of the player's own saves.
+	for (int32 number = 3; number < 150; ++number)
+	{
+		WriteSave(FString::Printf(TEXT("Friends_autosave_%d"), number), forged.Header, TArray64<uint8>());
+	}
 	{
 		FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Present"));
 		for (int32 round = 0; round < 4; ++round)

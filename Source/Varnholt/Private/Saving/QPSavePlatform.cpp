@@ -379,7 +379,7 @@ TArray<FSaveHeader> FQPSavePlatform::FindSavesOfGame(const TArray<FString>& dire
 	return saves;
 }
 
-TArray<FString> FQPSavePlatform::FindAutosaves(const TArray<FString>& directories, const FString& sessionName)
+TArray<FString> FQPSavePlatform::FindAutosaves(const TArray<FString>& directories, const FString& sessionName, int32 end)
 {
 	const FString prefix = sessionName + TEXT("_autosave_");
 	TArray<FString> files;
@@ -390,7 +390,8 @@ TArray<FString> FQPSavePlatform::FindAutosaves(const TArray<FString>& directorie
 		for (const FString& name : names)
 		{
 			// Copies of autosaves have more than a number behind the prefix.
-			if (name.StartsWith(prefix) && FPaths::GetBaseFilename(name).RightChop(prefix.Len()).IsNumeric())
+			const FString number = name.StartsWith(prefix) ? FPaths::GetBaseFilename(name).RightChop(prefix.Len()) : FString();
+			if (number.IsNumeric() && FCString::Atoi(*number) < end)
 			{
 				files.Add(directory / name);
 			}

@@ -184,12 +184,12 @@ namespace
 	private:
 		/**
 		 * Copies saves that do not belong to this world's past to the set-aside folder, before autosaves overwrite them. These are saves of
-		 * other games, and newer saves after a player has loaded an older one. Checks all autosaves of the game, and the file
-		 * `target`, which is written next.
+		 * other games, and newer saves after a player has loaded an older one. Checks all files that this save or later
+		 * autosaves can overwrite.
 		 *
 		 * Returns false on failure.
 		 */
-		bool KeepOtherSaves(const FString& target) const;
+		bool KeepOtherSaves() const;
 	};
 
 	/** Writes one save after another, because two saves may go to the same file. */
@@ -311,10 +311,16 @@ static FString ChooseFile(const TArray<FString>& fileNames)
 	return oldest;
 }
 
-bool FBackgroundSave::KeepOtherSaves(const FString& target) const
+bool FBackgroundSave::KeepOtherSaves() const
 {
-	TArray<FString> fileNames = FQPSavePlatform::FindAutosaves(Folders, Header.SessionName);
-	fileNames.AddUnique(target);
+	// Leaves out autosaves with higher numbers, which are not overwritten. If somebody's folder contained many of them, their copies would
+	// replace those of the player's own saves.
+	const int32 numRotating = GetDefault<UQPSaveSession>()->GetNumRotatingAutosaves();
+	TArray<FString> fileNames = FQPSavePlatform::FindAutosaves(Folders, Header.SessionName, numRotating);
+	for (const FString& fileName : FileNames)
+	{
+		fileNames.AddUnique(fileName);
+	}
 	for (const FString& fileName : fileNames)
 	{
 		FSaveHeader save;
@@ -383,7 +389,7 @@ FText FBackgroundSave::Write()
 	const TArray64<uint8> headerCopy = file;
 	file.Append(body);
 	body.Empty();
-	if (!KeepOtherSaves(fileName) || !FQPSavePlatform::WriteSaveGame(file, fileName, Kind != ESaveKind::Manual, IsBackupEnabled))
+	if (!KeepOtherSaves() || !FQPSavePlatform::WriteSaveGame(file, fileName, Kind != ESaveKind::Manual, IsBackupEnabled))
 	{
 		return FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/CantWriteFileToDisk"));
 	}
