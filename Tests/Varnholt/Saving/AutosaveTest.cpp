@@ -583,6 +583,18 @@ TEST_F(Autosaves, DoNotOverwriteAGameWhoseIdentifierIsInSomebodyElsesSave)
 	EXPECT_EQ(own, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath())) << "and none of the saves that follow";
 }
 
+TEST_F(Autosaves, AreWrittenEvenIfAFolderHasTheSameName)
+{
+	const FString file = GetFile(TEXT("Friends_autosave_0"));
+	ASSERT_TRUE(FFileHelper::SaveStringToFile(TEXT("kept"), *(file / TEXT("Note.txt"))));
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Friends"));
+	Autosave(world);
+	EXPECT_NE(-1, GetPlayed(file));
+	TArray<FString> kept;
+	IFileManager::Get().FindFilesRecursive(kept, *UQPSaveSystem::GetSetAsideDirectoryPath(), TEXT("Note.txt"), true, false);
+	EXPECT_EQ(1, kept.Num());
+}
+
 TEST_F(Autosaves, AreNewerThanALoadedSaveWithAnImpossibleTime)
 {
 	for (const FDateTime time : {FDateTime(INT64_MAX), FDateTime(9000, 1, 1)})

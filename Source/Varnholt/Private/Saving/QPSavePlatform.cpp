@@ -287,6 +287,11 @@ bool FQPSavePlatform::WriteSaveGame(const TArray64<uint8>& bytes, const FString&
 	const double startTime = FPlatformTime::Seconds();
 	// Besides the new save, the disk needs space for a copy of the old one.
 	MakeRoom(FPaths::GetPath(fileName), FMath::Max<int64>(IFileManager::Get().FileSize(*fileName), 0) + bytes.Num());
+	if (IFileManager::Get().DirectoryExists(*fileName))
+	{
+		// A folder with the name of an autosave would otherwise prevent all further autosaves.
+		SetAside(fileName);
+	}
 	const bool isReplaced = SaveExists(fileName);
 	const FString oldSave = isReplaced ? CopyOldSave(fileName) : FString();
 	if (isReplaced && oldSave.IsEmpty())
