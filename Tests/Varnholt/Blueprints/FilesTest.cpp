@@ -19,6 +19,7 @@
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 /** Files of all versions stay readable. */
 TEST(BlueprintFiles, OfAllVersionsCanBeRead)
@@ -103,6 +104,19 @@ TEST(BlueprintFiles, OfOlderProgramsCanBeBuilt)
 	EXPECT_EQ(FString::Join(names, TEXT(" ")),
 		TEXT("Build_LowPole_C Build_PowerLine_C Build_SignPost_C Build_SlowBelt_C Build_SlowBelt_C Build_SmallContainer_C "
 			 "Build_SmallContainer_C Build_SmallSign_C Build_SmallSmelter_C"));
+}
+
+/** A small archive from another player can unpack to gigabytes. All blueprints are read when the game starts. */
+TEST(BlueprintFiles, AreNotReadIfTheyAreTooLarge)
+{
+	FTestWorld world({.Map = TEXT("FlatGround")});
+	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(world);
+	ASSERT_TRUE(StoreFloors(world, TEXT("Huge")));
+	const FString file = blueprints.GetSessionBlueprintPath() / TEXT("Huge.qbp");
+	ASSERT_EQ(truncate(TCHAR_TO_UTF8(*file), 300 << 20), 0);
+	blueprints.RefreshBlueprintsAndDescriptors();
+	EXPECT_FALSE(blueprints.GetBlueprintDescriptorByName(TEXT("Huge")));
+	IFileManager::Get().Delete(*file);
 }
 
 TEST(BlueprintFiles, AreKeptWhenTheWorldIsClosed)

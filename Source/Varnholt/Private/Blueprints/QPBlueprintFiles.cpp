@@ -307,15 +307,17 @@ bool AQPBlueprintSubsystem::SerializeBlueprintConfig(FArchive& archive, FBluepri
 	return !archive.IsError();
 }
 
+/** Maximum size of an uncompressed blueprint, in bytes. */
+static constexpr int32 MaxBodyBytes = 256 << 20;
+
 /** Refuses impossible lengths, so that damaged files do not use up the memory. */
 static bool ReadBody(FArchive& archive, int64 numCompressed, TArray<uint8>& out_body)
 {
 	// Maximum ratio between the sizes of the uncompressed and the compressed data
 	constexpr int64 BestRatio = 1032;
-	constexpr int32 Largest = 256 << 20;
 	int32 length = 0;
 	archive << length;
-	if (archive.IsError() || length < 0 || length > FMath::Min<int64>(Largest, numCompressed * BestRatio))
+	if (archive.IsError() || length < 0 || length > FMath::Min<int64>(MaxBodyBytes, numCompressed * BestRatio))
 	{
 		return false;
 	}
@@ -375,6 +377,15 @@ TArray<uint8> AQPBlueprintSubsystem::WriteBlueprint(FBlueprintSaveData& data)
 
 // Reading, writing and deleting files
 
+/**
+ * Reads a file. Refuses files that are too large to be valid, because a small archive from another player can unpack to files of gigabytes.
+ * All blueprints of a game are read when it starts.
+ */
+static bool LoadFile(const FString& path, int64 maxBytes, TArray<uint8>& out_bytes)
+{
+	return IFileManager::Get().FileSize(*path) <= maxBytes && FFileHelper::LoadFileToArray(out_bytes, *path);
+}
+
 void AQPBlueprintSubsystem::EnumerateBlueprints()
 {
 	ConfigWriter.Finish();
@@ -390,7 +401,7 @@ void AQPBlueprintSubsystem::EnumerateBlueprints()
 	{
 		const FString name = file.LeftChop(FString(FileExtension).Len());
 		TArray<uint8> bytes;
-		if (mCachedHeaders.Contains(name) || !FFileHelper::LoadFileToArray(bytes, *(folder / file)))
+		if (mCachedHeaders.Contains(name) || !LoadFile(folder / file, MaxBodyBytes, bytes))
 		{
 			continue;
 		}
@@ -419,7 +430,8 @@ FBlueprintRecord AQPBlueprintSubsystem::ReadBlueprintConfig(const FString& name)
 	FBlueprintRecord record;
 	TArray<uint8> bytes;
 	const FString path = GetFilePath(name, ConfigExtension);
-	if (FPaths::FileExists(path) && FFileHelper::LoadFileToArray(bytes, *path))
+	constexpr int64 maxBytes = 16 << 20;
+	if (FPaths::FileExists(path) && LoadFile(path, maxBytes, bytes))
 	{
 		FMemoryReader reader(bytes, true);
 		if (!SerializeBlueprintConfig(reader, record))
@@ -441,7 +453,7 @@ bool AQPBlueprintSubsystem::ReadBlueprintFromDisc(const FString& name)
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed to Read Blueprint from Disc, Does not exist. %s"), *path);
 		return false;
 	}
-	if (!FFileHelper::LoadFileToArray(bytes, *path))
+	if (!LoadFile(path, MaxBodyBytes, bytes))
 	{
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed to Read Blueprint from Disc, LoadFileToArray Failure. %s"), *path);
 		return false;
