@@ -246,13 +246,21 @@ void USampleMenu::LoadSave(const FString& name)
 {
 	UQPSaveSystem* const system = UQPSaveSystem::Get(this);
 	const TArray<FSaveHeader> saves = ListSaves(*system);
-	if (const FSaveHeader* const save = FindSave(saves, name))
+	const FSaveHeader* const save = FindSave(saves, name);
+	if (!save)
 	{
-		system->LoadSaveFile(*save, FLoadSaveFileParameters(), GetOwningPlayer());
+		ShowError(FString::Printf(TEXT("The saved game \"%s\" does not exist any more"), *name));
+	}
+	else if (!UQPSaveSystem::CanBeNameOfSave(save->SaveName))
+	{
+		// The player has copied a file with such a name into the folder. Without this check, a new game would begin.
+		ShowError(FString::Printf(
+			TEXT("The game cannot load \"%s.sav\" because of the special characters in this name. Rename the file"),
+			*save->SaveName));
 	}
 	else
 	{
-		ShowError(FString::Printf(TEXT("The saved game \"%s\" does not exist any more"), *name));
+		system->LoadSaveFile(*save, FLoadSaveFileParameters(), GetOwningPlayer());
 	}
 }
 

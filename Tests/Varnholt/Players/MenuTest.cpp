@@ -467,6 +467,10 @@ TEST_F(PauseMenu, SavedGamesCanBeLoadedFromTheMenu)
 	ASSERT_EQ(COPY_OK, IFileManager::Get().Copy(*(FPaths::GetPath(save) / TEXT("Sent.sav")), *save));
 	Enter(TEXT("SavedGames"));
 	EXPECT_TRUE(reads(TEXT("[Load Sent]"))) << ReadScreen(Ann);
+	ASSERT_EQ(COPY_OK, IFileManager::Get().Copy(*(FPaths::GetPath(save) / TEXT("Sent 12:30.sav")), *save));
+	enter(TEXT("Load"), TEXT("Sent 12:30"));
+	EXPECT_TRUE(reads(TEXT("Rename the file"))) << ReadScreen(Ann);
+	Enter(TEXT("Okay"));
 	// The beginning of the name is enough to load one.
 	enter(TEXT("Load"), TEXT("even"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("FlatGround")) && GetBaseUI(Ann); }, 20.f));
