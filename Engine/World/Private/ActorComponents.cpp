@@ -10,7 +10,9 @@
 
 void AActor::AddOwnedComponent(UActorComponent* component)
 {
-	OwnedComponents.AddUnique(component);
+	// Called only for components that this actor does not own yet. A search for the component would take minutes in previews of large
+	// blueprints, which have hundreds of thousands of components.
+	OwnedComponents.Add(component);
 	++ReplicatedPartsVersion;
 }
 
