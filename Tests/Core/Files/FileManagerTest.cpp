@@ -157,6 +157,9 @@ TEST_F(FileManager, WritingReplacesLinksInsteadOfTheirTargets)
 	}
 	EXPECT_EQ(Read(TEXT("Letter")), TEXT("Dear Ann"));
 	EXPECT_EQ(Read(TEXT("Nothing")), TEXT("-"));
+	ASSERT_EQ(symlink(".", TCHAR_TO_UTF8(*(Folder / TEXT("Link")))), 0);
+	EXPECT_FALSE(FFileHelper::SaveStringToFile(TEXT("saved"), *(Folder / TEXT("Link"))));
+	EXPECT_EQ(Read(TEXT("Link/Letter")), TEXT("Dear Ann")) << "links to folders are kept";
 }
 
 /** Otherwise, the main menu would wait forever for the other end of the pipe, and a save would disappear in the device. */

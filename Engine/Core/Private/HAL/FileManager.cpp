@@ -133,10 +133,10 @@ FArchive* IFileManager::CreateFileWriter(const TCHAR* path, uint32 writeFlags)
 
 	const mode_t mode = writeFlags & FILEWRITE_OwnerOnly ? 0600 : 0666;
 	// Writes directly to devices, and through the system's links to open files, such as /dev/stdout. Otherwise, they would be replaced by a
-	// regular file. All other links and named pipes are replaced, because a downloaded folder of saves can contain links to any file or
-	// disk of the user.
+	// regular file. All other named pipes and links to files are replaced, because a downloaded folder of saves can contain links to any
+	// file or disk of the user.
 	const bool isOfSystem = found.starts_with("/dev/") || found.starts_with("/proc/");
-	const bool isLinkOrPipe = IsLink(found) || S_ISFIFO(status.st_mode);
+	const bool isLinkOrPipe = (IsLink(found) && !S_ISDIR(status.st_mode)) || S_ISFIFO(status.st_mode);
 	const bool isDevice = isLinkOrPipe ? isOfSystem : exists && !S_ISREG(status.st_mode);
 	const bool inPlace = (writeFlags & (FILEWRITE_Append | FILEWRITE_AllowRead)) || isDevice;
 	std::string temporaryPath;
