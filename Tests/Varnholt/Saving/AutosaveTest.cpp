@@ -591,7 +591,7 @@ TEST_F(Autosaves, AreWrittenEvenIfAFolderHasTheSameName)
 	Autosave(world);
 	EXPECT_NE(-1, GetPlayed(file));
 	TArray<FString> kept;
-	IFileManager::Get().FindFilesRecursive(kept, *UQPSaveSystem::GetSetAsideDirectoryPath(), TEXT("Note.txt"), true, false);
+	IFileManager::Get().FindFilesRecursive(kept, *UQPSaveSystem::GetSaveDirectoryPath(), TEXT("Note.txt"), true, false);
 	EXPECT_EQ(1, kept.Num());
 }
 

@@ -287,10 +287,13 @@ bool FQPSavePlatform::WriteSaveGame(const TArray64<uint8>& bytes, const FString&
 	const double startTime = FPlatformTime::Seconds();
 	// Besides the new save, the disk needs space for a copy of the old one.
 	MakeRoom(FPaths::GetPath(fileName), FMath::Max<int64>(IFileManager::Get().FileSize(*fileName), 0) + bytes.Num());
-	if (IFileManager::Get().DirectoryExists(*fileName))
+	if (isAutosave && IFileManager::Get().DirectoryExists(*fileName))
 	{
-		// A folder with the name of an autosave would otherwise prevent all further autosaves.
-		SetAside(fileName);
+		// Renames the folder. Otherwise, it would prevent all further autosaves.
+		const FString kept = AddTimeToName(fileName);
+		const bool isRenamed = IFileManager::Get().Move(*kept, *fileName, false);
+		UE_CLOG(isRenamed, LogSave, Warning, TEXT("The folder %s has the name of an autosave. It was renamed to %s"), *fileName,
+			*kept);
 	}
 	const bool isReplaced = SaveExists(fileName);
 	const FString oldSave = isReplaced ? CopyOldSave(fileName) : FString();
