@@ -244,6 +244,20 @@ TEST_F(Autosaves, KeepTheNewestAfterBrieflyLoadingAnOlderOne)
 	}
 }
 
+/** Such numbers are used while the host write-protects other autosaves, or has chosen to rotate more of them. */
+TEST_F(Autosaves, AreCopiedEvenIfTheirNumbersAreNotUsedNow)
+{
+	{
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?continue=Friends"));
+		world.Save(TEXT("Evening"));
+		world.Step(1.f, 30);
+		world.Save(TEXT("Friends_autosave_7"));
+	}
+	FSavedWorld(TEXT("FlatGround"), TEXT("?loadgame=Evening")).Save(TEXT("Look"));
+	EXPECT_EQ(
+		TArray<int32>{GetPlayed(GetFile(TEXT("Friends_autosave_7")))}, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()));
+}
+
 TEST_F(Autosaves, KeepSavesThatCannotBeMovedAside)
 {
 	const auto play = [](const TCHAR* options)
@@ -562,9 +576,9 @@ TEST_F(Autosaves, DoNotOverwriteAGameWhoseIdentifierIsInSomebodyElsesSave)
 	forged.Header.SaveDateTime = FDateTime::UtcNow() + FTimespan::FromHours(1.0);
 	WriteSave(TEXT("Present"), forged.Header, forged.Bytes);
 	// The copies of these files must not push out those of the player's own saves.
-	for (int32 number = 3; number < 150; ++number)
+	for (int32 number = 0; number < 150; ++number)
 	{
-		WriteSave(FString::Printf(TEXT("Friends_autosave_%d"), number), forged.Header, TArray64<uint8>());
+		WriteSave(FString::Printf(TEXT("Friends_autosave_%05d"), number), forged.Header, TArray64<uint8>());
 	}
 	{
 		FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Present"));

@@ -387,7 +387,7 @@ TArray<FSaveHeader> FQPSavePlatform::FindSavesOfGame(const TArray<FString>& dire
 	return saves;
 }
 
-TArray<FString> FQPSavePlatform::FindAutosaves(const TArray<FString>& directories, const FString& sessionName, int32 end)
+TArray<FString> FQPSavePlatform::FindAutosaves(const TArray<FString>& directories, const FString& sessionName)
 {
 	const FString prefix = sessionName + TEXT("_autosave_");
 	TArray<FString> files;
@@ -398,8 +398,7 @@ TArray<FString> FQPSavePlatform::FindAutosaves(const TArray<FString>& directorie
 		for (const FString& name : names)
 		{
 			// Copies of autosaves have more than a number behind the prefix.
-			const FString number = name.StartsWith(prefix) ? FPaths::GetBaseFilename(name).RightChop(prefix.Len()) : FString();
-			if (number.IsNumeric() && FCString::Atoi(*number) < end)
+			if (name.StartsWith(prefix) && FPaths::GetBaseFilename(name).RightChop(prefix.Len()).IsNumeric())
 			{
 				files.Add(directory / name);
 			}

@@ -313,13 +313,19 @@ static FString ChooseFile(const TArray<FString>& fileNames)
 
 bool FBackgroundSave::KeepOtherSaves() const
 {
-	// Leaves out autosaves with higher numbers, which are not overwritten. If somebody's folder contained many of them, their copies would
-	// replace those of the player's own saves.
-	const int32 numRotating = GetDefault<UQPSaveSession>()->GetNumRotatingAutosaves();
-	TArray<FString> fileNames = FQPSavePlatform::FindAutosaves(Folders, Header.SessionName, numRotating);
-	for (const FString& fileName : FileNames)
+	// Autosaves can have numbers that are not used now, for example because the host has write-protected others for some time. The limit is
+	// necessary because somebody's folder may contain hundreds of autosaves, and the set-aside folder keeps only 100.
+	constexpr int32 numAutosaves = 50;
+	const FString prefix = Header.SessionName + TEXT("_autosave_");
+	TArray<FString> fileNames = FileNames;
+	for (const FString& found : FQPSavePlatform::FindAutosaves(Folders, Header.SessionName))
 	{
-		fileNames.AddUnique(fileName);
+		// Builds the name again, because the found one may be written in another way, such as "_autosave_001".
+		const int32 id = FCString::Atoi(*FPaths::GetBaseFilename(found).RightChop(prefix.Len()));
+		if (id >= 0 && id < numAutosaves)
+		{
+			fileNames.AddUnique(FQPSavePlatform::SaveNameToFileName(FPaths::GetPath(found), prefix + FString::FromInt(id)));
+		}
 	}
 	for (const FString& fileName : fileNames)
 	{

@@ -67,9 +67,8 @@ struct VARNHOLT_API FQPSavePlatform
 	static TArray<FSaveHeader> FindSaveGamesSync(const TArray<FString>& directories);
 	/** Returns all saves with this session name, the newest first. */
 	static TArray<FSaveHeader> FindSavesOfGame(const TArray<FString>& directories, const FString& sessionName);
-	/** Returns the full paths of all autosaves with this session name and numbers below `end`, even if they cannot be opened. */
-	static TArray<FString> FindAutosaves(
-		const TArray<FString>& directories, const FString& sessionName, int32 end = TNumericLimits<int32>::Max());
+	/** Returns the full paths of all autosaves with this session name, even if they cannot be opened. */
+	static TArray<FString> FindAutosaves(const TArray<FString>& directories, const FString& sessionName);
 	/** Returns the reason why an existing save cannot be loaded. */
 	static FString ExplainFailedLoad(const FString& fileName);
 	/** Returns false if the save does not exist, or if this build does not support it. */
