@@ -1,5 +1,7 @@
+#include "Engine/Engine.h"
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
+#include "Engine/PendingNetGame.h"
 #include "NetBench.h"
 #include "NetLine.h"
 #include "PlayActors.h"
@@ -97,4 +99,21 @@ TEST_F(AlteredServers, CannotSendInfiniteNumbers)
 	FVector nowhere(std::numeric_limits<double>::infinity(), 1e300, 5.);
 	EXPECT_TRUE(ChangeHand(TEXT("RelativeLocation"), [&](FNetBitWriter& values) { values << nowhere; }));
 	EXPECT_EQ(GetCopy(Hand)->GetRelativeLocation(), FVector(0, 0, 5));
+}
+
+TEST_F(AlteredServers, CannotSendActorsBeforeTheMapIsLoaded)
+{
+	const FNetMachine& newcomer = Bench.StartClient();
+	const TObjectPtr<UPendingNetGame>& pending = newcomer.GetGameInstance().GetWorldContext()->PendingNetGame;
+	ASSERT_TRUE(Bench.StepUntil([&] { return pending && pending->NetDriver->ServerConnection; }));
+	FNetLine& line = pending->NetDriver->ServerConnection->GetLine();
+	FNetBitWriter message = line.Begin(ENetMessage::Actor);
+	FNetworkGUID guid, type;
+	guid.ObjectId = 1000;
+	message << guid;
+	message.WriteBit(false);
+	message.WriteBit(true);
+	message << type;
+	message.WriteBit(false);
+	EXPECT_FALSE(line.Read(message.GetData(), message.GetNumBits()));
 }

@@ -269,6 +269,12 @@ AActor* FServerLine::MakeActor(FNetBitReader& in, FNetworkGUID guid)
 	FNetworkGUID classGuid, levelGuid;
 	UClass* const type = Cast<UClass>(Map.ReadObject(in, classGuid));
 	UWorld* const world = GetDriver().GetWorld();
+	if (!world)
+	{
+		// Only a malicious server sends actors before the client has loaded the map.
+		in.SetError();
+		return nullptr;
+	}
 	ULevel* const level = in.ReadBit() ? Cast<ULevel>(Map.ReadObject(in, levelGuid)) : world->PersistentLevel.Get();
 	uint32 number = 0;
 	in.SerializeIntPacked(number);
