@@ -2,6 +2,7 @@
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
 #include "Engine/PendingNetGame.h"
+#include "GameFramework/CheatManager.h"
 #include "NetBench.h"
 #include "NetLine.h"
 #include "PlayActors.h"
@@ -116,4 +117,31 @@ TEST_F(AlteredServers, CannotSendActorsBeforeTheMapIsLoaded)
 	message << type;
 	message.WriteBit(false);
 	EXPECT_FALSE(line.Read(message.GetData(), message.GetNumBits()));
+}
+
+TEST_F(AlteredServers, CannotCreateImpossibleObjects)
+{
+	FNetLine& line = Bench.GetConnection(Guest)->GetLine();
+	UObject* actor = Actor;
+	// The first class is abstract. Objects of the second class exist only in player controllers.
+	for (UObject* type : TArray<UObject*>{UActorComponent::StaticClass(), UCheatManager::StaticClass()})
+	{
+		FNetBitWriter message = line.Begin(ENetMessage::Actor);
+		FNetworkGUID guid;
+		guid.ObjectId = 1000;
+		uint32 numGone = 0;
+		message << actor;
+		for (const bool bit : {false, false, true, true})
+		{
+			message.WriteBit(bit);
+		}
+		message << guid << type << actor;
+		message.WriteBit(false);
+		message.SerializeIntPacked(numGone);
+		message.WriteBit(false);
+		line.Send(message);
+	}
+	Bench.Settle();
+	EXPECT_TRUE(Guest->IsNetMode(NM_Client));
+	EXPECT_EQ(Bench.FindCopy(Guest, Actor)->GetComponents().Num(), Actor->GetComponents().Num());
 }

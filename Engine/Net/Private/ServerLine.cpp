@@ -339,7 +339,10 @@ bool FServerLine::MakeParts(FNetBitReader& in, FNetworkGUID actor, TArray<UObjec
 		in << guid;
 		UClass* const type = Cast<UClass>(Map.ReadObject(in, classGuid));
 		UObject* const outer = Map.ReadObject(in, outerGuid);
-		if (!in.IsError() && type && GetCache().IsInGame(outer))
+		// Ignores types that cannot exist in this object. Only a malicious server sends them.
+		const bool canExist =
+			type && outer && !type->HasAnyClassFlags(CLASS_Abstract) && (!type->ClassWithin || outer->IsA(type->ClassWithin));
+		if (!in.IsError() && canExist && GetCache().IsInGame(outer))
 		{
 			UObject* const object = NewObject<UObject>(outer, type);
 			GetCache().Register(guid, object);
