@@ -145,3 +145,18 @@ TEST_F(AlteredServers, CannotCreateImpossibleObjects)
 	EXPECT_TRUE(Guest->IsNetMode(NM_Client));
 	EXPECT_EQ(Bench.FindCopy(Guest, Actor)->GetComponents().Num(), Actor->GetComponents().Num());
 }
+
+TEST_F(AlteredServers, CannotLetGuestsOpenConnectionsAgainAndAgain)
+{
+	const TObjectPtr<UPendingNetGame>& pending = Guest.GetGameInstance().GetWorldContext()->PendingNetGame;
+	const UPendingNetGame* first = nullptr;
+	for (int32 time = 0; time < 2; ++time)
+	{
+		Guest.GetController()->ClientTravelInternal_Implementation(TEXT("/NetBench/Field"), TRAVEL_Relative, false);
+		// Without a frame of the server, which does not answer.
+		const_cast<FNetMachine&>(Guest).Step(1.f / FNetBench::Second);
+		ASSERT_TRUE(pending);
+		first = first ? first : pending.Get();
+	}
+	EXPECT_EQ(pending, first);
+}

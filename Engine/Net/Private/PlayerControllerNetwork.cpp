@@ -40,14 +40,19 @@ void APlayerController::ClientTravel(const FString& url, ETravelType travelType,
 
 void APlayerController::ClientTravelInternal_Implementation(const FString& URL, ETravelType TravelType, bool bSeamless)
 {
-	PreClientTravel(URL, TravelType, bSeamless);
 	const FWorldContext* const context = GEngine->GetWorldContextFromWorld(GetWorld());
+	const bool isOfServer = IsNetMode(NM_Client) && !bIsOwnTravel;
+	if (isOfServer && context && context->PendingNetGame)
+	{
+		// The client is already traveling. Otherwise, a malicious server could let it open a new connection in each frame.
+		return;
+	}
+	PreClientTravel(URL, TravelType, bSeamless);
 	if (!context)
 	{
 		return;
 	}
 	FURL next(&context->LastURL, *URL, TravelType);
-	const bool isOfServer = IsNetMode(NM_Client) && !bIsOwnTravel;
 	if (isOfServer || (TravelType != TRAVEL_Absolute && next.IsLocalInternal()))
 	{
 		// A URL with only a map name means a map on the same server. A malicious server could otherwise replace the player's own saves, let
