@@ -1,11 +1,16 @@
 #include "AlteredClient.h"
 #include "AttackedServer.h"
+#include "Buildables/QPBuildable.h"
+#include "Components/InstancedStaticMeshComponent.h"
 #include "Containers/StringConv.h"
 #include "Engine/NetDriver.h"
 #include "Framework/QPGameState.h"
 #include "HAL/PlatformTime.h"
+#include "Holograms/QPHologram.h"
 #include "Mangle.h"
 #include "Net/Core/PushModel/PushModel.h"
+#include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "UObject/ObjectIterator.h"
 #include "UObject/Property.h"
 
@@ -141,5 +146,64 @@ TEST_F(Attacks, ByTheServerOnItsGuests)
 			EXPECT_TRUE(!known || *known == value) << TCHAR_TO_UTF8(*name) << " has changed";
 		}
 		Bench.RemoveClient(ann);
+	}
+}
+
+/** Returns the number of components and meshes of an actor. */
+static int32 CountParts(AActor& actor)
+{
+	AQPBuildable* const building = Cast<AQPBuildable>(&actor);
+	int32 count = building ? building->GetActorLightweightInstanceData_Implementation().Num() : 0;
+	actor.ForEachComponent<UActorComponent>(false,
+		[&](UActorComponent* component)
+		{
+			const UInstancedStaticMeshComponent* const meshes = Cast<UInstancedStaticMeshComponent>(component);
+			count += 1 + (meshes ? meshes->GetInstanceCount() : 0);
+		});
+	return count;
+}
+
+TEST_F(Attacks, ByTheServerWithHugeBuildings)
+{
+	constexpr int32 MostParts = 200;
+	// 20 km long
+	static const TCHAR* const line = TEXT("((Location=(X=0),LeaveTangent=(X=100)),(Location=(X=2000000),ArriveTangent=(X=100)))");
+	static const struct
+	{
+		const TCHAR* Recipe;
+		const TCHAR* Member;
+		const TCHAR* Value;
+	} buildings[] = {{TEXT("Conveyors/Recipe_BuildSlowBelt"), TEXT("mSplineData"), line},
+		{TEXT("Pipes/Recipe_BuildPipe"), TEXT("mSplineData"), line},
+		{TEXT("Conveyors/Recipe_BuildSlowLift"), TEXT("mTopTransform"), TEXT("(Translation=(Z=2000000))")},
+		{TEXT("Building/Recipe_HallFloor"), TEXT("mDesiredZoop"), TEXT("(X=5000)")},
+		{TEXT("Building/Recipe_Pillar"), TEXT("mCurrentZoop"), TEXT("5000")},
+		{TEXT("Building/Recipe_Ladder"), TEXT("mTargetSegmentHeight"), TEXT("5000")},
+		{TEXT("Building/Recipe_LiftHole"), TEXT("mSnappedBuildingThickness"), TEXT("2000000")}};
+	const auto set = [](AActor* actor, const TCHAR* name, const TCHAR* value)
+	{
+		const FProperty* const member = actor->GetClass()->FindPropertyByName(name);
+		member ? void(member->ImportText(value, member->ContainerPtrToValuePtr<void>(actor), nullptr, 0)) : void();
+	};
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	for (const auto& [recipe, name, value] : buildings)
+	{
+		AQPHologram* const preview = AQPHologram::SpawnHologramFromRecipe(
+			LoadSample<UQPRecipe>(recipe), FindOnServer(TEXT("Ann"))->GetPawn(), FVector(0, 0, 1000), nullptr);
+		FActorSpawnParameters parameters;
+		parameters.CustomPreSpawnInitalization = [&](AActor* made)
+		{ set(made, TEXT("mSplineData"), TEXT("((LeaveTangent=(X=100)),(Location=(X=100),ArriveTangent=(X=100)))")); };
+		AActor* const building = Bench.Server->SpawnActor<AActor>(preview->GetBuildClass().Get(), parameters);
+		// The building on the server itself keeps its ordinary meshes.
+		set(preview, name, value);
+		set(building, name, value);
+		Bench.Settle();
+		for (AActor* const actor : {static_cast<AActor*>(preview), building})
+		{
+			AActor* const copy = Bench.FindCopy(ann, actor);
+			ASSERT_TRUE(copy) << TCHAR_TO_UTF8(*actor->GetName());
+			EXPECT_LT(CountParts(*copy), MostParts) << TCHAR_TO_UTF8(*actor->GetName());
+			actor->Destroy();
+		}
 	}
 }

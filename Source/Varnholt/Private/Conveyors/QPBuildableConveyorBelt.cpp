@@ -26,6 +26,11 @@ void AQPBuildableConveyorBelt::GetLifetimeReplicatedProps(TArray<FLifetimeProper
 
 void AQPBuildableConveyorBelt::BeginPlay()
 {
+	if (!HasAuthority())
+	{
+		// A malicious server can send any length.
+		FSplineBuildings::RemoveEndlessLine(mSplineData);
+	}
 	if (mSplineData.Num() < 2)
 	{
 		UE_LOG(LogGame, Warning,

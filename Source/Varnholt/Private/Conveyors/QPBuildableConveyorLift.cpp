@@ -27,6 +27,11 @@ void AQPBuildableConveyorLift::GetLifetimeReplicatedProps(TArray<FLifetimeProper
 void AQPBuildableConveyorLift::BeginPlay()
 {
 	mSnappedPassthroughs.SetNum(2);
+	if (!HasAuthority())
+	{
+		// A malicious server can send any length.
+		RemoveEndlessShaft();
+	}
 	SetLength(GetHeight());
 	SetupConnections();
 
@@ -45,6 +50,11 @@ void AQPBuildableConveyorLift::BeginPlay()
 void AQPBuildableConveyorLift::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	RemoveEndlessShaft();
+}
+
+void AQPBuildableConveyorLift::RemoveEndlessShaft()
+{
 	if (!IsPossibleLength(mTopTransform.GetTranslation().Size()))
 	{
 		mTopTransform = FTransform(FVector(0, 0, mMeshHeight));

@@ -138,6 +138,11 @@ void AQPFactoryBuildingHologram::OnRep_DesiredZoop()
 	{
 		return;
 	}
+	// Only a malicious server sends more than the maximum.
+	for (int32* const amount : {&mDesiredZoop.X, &mDesiredZoop.Y, &mDesiredZoop.Z})
+	{
+		*amount = FMath::Clamp(*amount, -mMaxZoopAmount, mMaxZoopAmount);
+	}
 	UpdateZoop();
 	if (UQPBuildGunStateBuild* const state = GetBuildState())
 	{

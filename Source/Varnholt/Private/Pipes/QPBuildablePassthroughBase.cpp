@@ -22,7 +22,8 @@ void AQPBuildablePassthroughBase::PostLoadGame_Implementation(int32 saveVersion,
 
 void AQPBuildablePassthroughBase::BeginPlay()
 {
-	if (mSnappedBuildingThickness <= 0)
+	// A malicious server can send any thickness.
+	if (mSnappedBuildingThickness <= 0 || !(HasAuthority() || IsPossibleLength(mSnappedBuildingThickness)))
 	{
 		mSnappedBuildingThickness = mClearanceHeightMin;
 	}

@@ -57,6 +57,8 @@ protected:
 	FVector GetLocalLocationAtOffset(float offset) const override;
 
 private:
+	/** Gives the lift an ordinary height if its own is impossible. */
+	void RemoveEndlessShaft();
 	void SetupConnections();
 	/** Appends the meshes of the shaft, but not mBellowMesh at its ends. */
 	void AddShaft(TArray<FInstanceData>& out_instances, const FTransform& topTransform, bool isReversed,

@@ -565,7 +565,9 @@ void AQPConveyorLiftHologram::UpdateClearance()
 void AQPConveyorLiftHologram::OnRep_TopTransform()
 {
 	const AQPBuildableConveyorLift* const lift = Cast<AQPBuildableConveyorLift>(mBuildClass.GetDefaultObject());
-	if (!lift || mMeshHeight <= 0 || !mConnectionComponents[1])
+	// A malicious server can send any length.
+	const bool isPossible = AQPBuildable::IsPossibleLength(mTopTransform.GetTranslation().Size());
+	if (!lift || mMeshHeight <= 0 || !mConnectionComponents[1] || !isPossible)
 	{
 		return;
 	}

@@ -7,6 +7,7 @@
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Net/Replication.h"
 #include "Splines/QPSplineMeshGenerationLibrary.h"
+#include "Splines/SplineBuildings.h"
 
 AQPSplineHologram::AQPSplineHologram()
 {
@@ -49,6 +50,16 @@ bool AQPSplineHologram::IsStillAimedAtStart() const
 
 void AQPSplineHologram::OnRep_SplineData()
 {
+	if (!HasAuthority())
+	{
+		// A malicious server can send any length.
+		FSplineBuildings::RemoveEndlessLine(mSplineData);
+		if (mSplineData.Num() < 2)
+		{
+			const FVector tangent(50, 0, 0);
+			mSplineData = {{FVector::ZeroVector, tangent, tangent}, {FVector(100, 0, 0), tangent, tangent}};
+		}
+	}
 	if (HasActorBegunPlay() || IsActorBeginningPlay())
 	{
 		UpdateSplineComponent();

@@ -197,7 +197,9 @@ void AQPLadderHologram::OnRep_TargetSegmentHeight()
 {
 	const AQPBuildableLadder* const ladder = GetDefaultBuildable<AQPBuildableLadder>();
 	mInstancedMeshComponent->ClearInstances();
-	for (int32 segment = 0; ladder && segment <= FMath::Abs(mTargetSegmentHeight); ++segment)
+	// Only a malicious server sends more than the maximum.
+	const int32 last = ladder ? FMath::Min(FMath::Abs(mTargetSegmentHeight), ladder->GetMaxLadderSegmentCount()) : INDEX_NONE;
+	for (int32 segment = 0; segment <= last; ++segment)
 	{
 		mInstancedMeshComponent->AddInstance(ladder->GetSegmentTransform(segment));
 	}

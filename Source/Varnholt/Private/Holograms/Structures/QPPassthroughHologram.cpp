@@ -166,7 +166,8 @@ void AQPPassthroughHologram::RebuildMeshesAndUpdateClearance()
 {
 	constexpr double Around = 400.;
 	const AQPBuildablePassthroughBase* const hole = GetDefaultBuildable<AQPBuildablePassthroughBase>();
-	if (!hole)
+	// A malicious server can send any thickness.
+	if (!hole || !AQPBuildable::IsPossibleLength(mSnappedBuildingThickness))
 	{
 		return;
 	}

@@ -266,6 +266,8 @@ void AQPPillarHologram::OnRep_CurrentZoop()
 	{
 		return;
 	}
+	// Only a malicious server sends more than the maximum.
+	mCurrentZoop = FMath::Clamp(mCurrentZoop, -mMaxZoop, mMaxZoop);
 	mInstancedMeshComponent->ClearInstances();
 	ForEachCopy(
 		[this](int32 copy)
