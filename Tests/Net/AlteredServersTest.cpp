@@ -102,6 +102,12 @@ TEST_F(AlteredServers, CannotSendInfiniteNumbers)
 	EXPECT_EQ(GetCopy(Hand)->GetRelativeLocation(), FVector(0, 0, 5));
 }
 
+TEST_F(AlteredServers, CannotSendEndlessNames)
+{
+	FString name = FString(TEXT("Left")).RightPad(10000) + TEXT("Hand");
+	EXPECT_FALSE(ChangeHand(TEXT("AttachSocketName"), [&](FNetBitWriter& values) { values << name; }));
+}
+
 TEST_F(AlteredServers, CannotSendActorsBeforeTheMapIsLoaded)
 {
 	const FNetMachine& newcomer = Bench.StartClient();

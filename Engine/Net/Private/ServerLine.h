@@ -30,6 +30,8 @@ public:
 	/** Called when the server reports that it does not know this connection. */
 	void OnForgotten();
 	void SendCall(UObject* target, UFunction* function, void* parameters);
+	/** Refuses endless names. They are never freed, and copied blueprints contain some of them, so they could also fill the disk. */
+	bool MayBringName(FStringView name) override { return name.Len() <= 4096; }
 
 private:
 	bool Handle(ENetMessage kind, FNetBitReader& in) override;
