@@ -3,6 +3,7 @@
 #include "Engine/NetDriver.h"
 #include "Engine/PendingNetGame.h"
 #include "GameFramework/CheatManager.h"
+#include "GameFramework/WorldSettings.h"
 #include "NetBench.h"
 #include "NetLine.h"
 #include "PlayActors.h"
@@ -100,6 +101,15 @@ TEST_F(AlteredServers, CannotSendInfiniteNumbers)
 	FVector nowhere(std::numeric_limits<double>::infinity(), 1e300, 5.);
 	EXPECT_TRUE(ChangeHand(TEXT("RelativeLocation"), [&](FNetBitWriter& values) { values << nowhere; }));
 	EXPECT_EQ(GetCopy(Hand)->GetRelativeLocation(), FVector(0, 0, 5));
+}
+
+TEST_F(AlteredServers, CannotSpeedUpTimeWithoutLimit)
+{
+	const double start = Guest->GetTimeSeconds();
+	Bench.Server->GetWorldSettings()->TimeDilation = 1e5f;
+	Bench.Settle();
+	EXPECT_GT(Guest->GetTimeSeconds(), start + 1.);
+	EXPECT_LT(Guest->GetTimeSeconds(), start + 1000.);
 }
 
 TEST_F(AlteredServers, CannotSendEndlessNames)

@@ -41,7 +41,9 @@ float AWorldSettings::SetTimeDilation(float timeDilation)
 
 float AWorldSettings::FixupDeltaSeconds(float realDeltaSeconds) const
 {
-	return FMath::Max(realDeltaSeconds, MinUndilatedFrameTime) * GetEffectiveTimeDilation();
+	// Clamps the time dilation again, because a malicious server can replicate any value.
+	const float dilation = FMath::Clamp(GetEffectiveTimeDilation(), MinGlobalTimeDilation, MaxGlobalTimeDilation);
+	return FMath::Max(realDeltaSeconds, MinUndilatedFrameTime) * dilation;
 }
 
 void AWorldSettings::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
