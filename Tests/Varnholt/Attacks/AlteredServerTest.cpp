@@ -9,6 +9,7 @@
 #include "Holograms/QPHologram.h"
 #include "Mangle.h"
 #include "Net/Core/PushModel/PushModel.h"
+#include "Player/QPEmote.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "UObject/ObjectIterator.h"
@@ -206,4 +207,22 @@ TEST_F(Attacks, ByTheServerWithHugeBuildings)
 			actor->Destroy();
 		}
 	}
+}
+
+TEST_F(Attacks, ByTheServerWithAbstractEmotes)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	Join(TEXT("Bob"));
+	AQPCharacterPlayer* const bob = FindOnServer(TEXT("Bob"))->GetPawn<AQPCharacterPlayer>();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, bob); }));
+	struct
+	{
+		TSubclassOf<UQPEmote> Emote = LoadSample<UQPEmote>(TEXT("Players/Emote"));
+		int32 Seed = 0;
+	} arguments;
+	ASSERT_TRUE(arguments.Emote && arguments.Emote->HasAnyClassFlags(CLASS_Abstract));
+	Bench.Server->GetNetDriver()->ProcessRemoteFunction(
+		bob, bob->FindFunction(TEXT("Multicast_PlayEmote")), &arguments, nullptr, nullptr, nullptr);
+	Bench.Settle();
+	EXPECT_TRUE(ann->IsNetMode(NM_Client));
 }

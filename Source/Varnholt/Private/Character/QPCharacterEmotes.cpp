@@ -36,7 +36,8 @@ void AQPCharacterPlayer::Server_PlayEmote_Implementation(TSubclassOf<UQPEmote> e
 
 void AQPCharacterPlayer::Multicast_PlayEmote_Implementation(TSubclassOf<UQPEmote> emote, int32 seed)
 {
-	if (emote && !IsLocallyControlled())
+	// The server only sends classes that can be instantiated. A malicious server may send others.
+	if (emote && !emote->HasAnyClassFlags(CLASS_Abstract) && !IsLocallyControlled())
 	{
 		PlayEmoteHere(emote, seed);
 	}
