@@ -363,7 +363,7 @@ void FCampRound::PlanTalk()
 	Steps.Add({TEXT("waves"), [this]
 		{
 			// Holds T to open the emote wheel, then presses 1 for the first emote.
-			const bool isOpen = Player->GetGameUI()->HasActiveInteractWidget();
+			const bool isOpen = Player->GetGameUI() && Player->GetGameUI()->HasActiveInteractWidget();
 			Hold(EKeys::T, isOpen || (PutGunAway() && !(HeldKeys.Contains(EKeys::T) && IsTimeToTry())));
 			if (isOpen)
 			{

@@ -182,7 +182,7 @@ void FSampleRound::PlanTakingHotbar(int32 index)
 			}
 			const bool isDone = index == INDEX_NONE ? current != Remembered : current == index;
 			Hold(EKeys::B, !isDone);
-			if (!isDone && Player->GetGameUI()->HasActiveInteractWidget())
+			if (!isDone && Player->GetGameUI() && Player->GetGameUI()->HasActiveInteractWidget())
 			{
 				Tap(EKeys::MouseScrollDown);
 			}
