@@ -273,6 +273,16 @@ TEST_F(Connections, FollowTheServerToItsNextMap)
 	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT(""));
 }
 
+TEST_F(Connections, FollowTheServerWhileAnotherServerDoesNotAnswer)
+{
+	FNetMachine& client = Bench.AddClient(TEXT("?Name=Ann"));
+	client.Do([&] { client.GetController()->ClientTravel(TEXT("memory://10.0.0.5:9/NetBench/Field"), TRAVEL_Absolute); });
+	Bench.Settle();
+	const UWorld* const before = client;
+	Bench.Server->ServerTravel(TEXT("/NetBench/Field?listen"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return client.GetWorld() != before && client.GetController(); }));
+}
+
 TEST_F(Connections, LetServersOpenMapsOnlyOnTheServer)
 {
 	FNetMachine& client = Bench.AddClient(TEXT("?Name=Ann"));

@@ -1,5 +1,6 @@
 #include "Engine/Engine.h"
 #include "Engine/NetConnection.h"
+#include "Engine/PendingNetGame.h"
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
 
@@ -42,9 +43,10 @@ void APlayerController::ClientTravelInternal_Implementation(const FString& URL, 
 {
 	const FWorldContext* const context = GEngine->GetWorldContextFromWorld(GetWorld());
 	const bool isOfServer = IsNetMode(NM_Client) && !bIsOwnTravel;
-	if (isOfServer && context && context->PendingNetGame)
+	const UPendingNetGame* const pending = context ? context->PendingNetGame.Get() : nullptr;
+	if (isOfServer && pending && pending->URL.GetHostPortString() == context->LastURL.GetHostPortString())
 	{
-		// The client is already traveling. Otherwise, a malicious server could let it open a new connection in each frame.
+		// The client is already joining this server again. Otherwise, a malicious server could let it open a new connection in each frame.
 		return;
 	}
 	PreClientTravel(URL, TravelType, bSeamless);
