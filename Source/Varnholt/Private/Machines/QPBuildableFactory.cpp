@@ -79,6 +79,12 @@ void AQPBuildableFactory::BeginPlay()
 	}
 	if (HasAuthority())
 	{
+		// A damaged save may contain any number. Far above what shards allow, a machine would run millions of cycles per tick.
+		constexpr float most = 1000.f;
+		for (float* const value : {&mCurrentPotential, &mPendingPotential, &mCurrentProductionBoost, &mPendingProductionBoost})
+		{
+			*value = FMath::Clamp(*value, 0.f, most);
+		}
 		if (mPowerInfo)
 		{
 			ForEachComponent<UQPPowerConnectionComponent>(

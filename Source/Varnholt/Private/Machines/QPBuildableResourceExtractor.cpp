@@ -132,7 +132,7 @@ void AQPBuildableResourceExtractor::Factory_TickProducing(float dt)
 		}
 		dt = -Exchange(mExtractStartupTimer, 0.f);
 	}
-	mCurrentExtractProgress += dt / mCycleTime;
+	mCurrentExtractProgress = FMath::Clamp(mCurrentExtractProgress, 0.f, 1.f) + dt / mCycleTime;
 	MarkShownValueDirty(TEXT("mCurrentExtractProgress"));
 	while (mCurrentExtractProgress >= 1)
 	{
