@@ -89,13 +89,15 @@ bool AQPRailroadSubsystem::MoveTrackPosition(FRailroadTrackPosition& inout_posit
 {
 	constexpr float Nothing = 0.0001f;
 	constexpr float NoLength = 1e-8f;
+	// Reached only with an impossible speed or position from a damaged save.
+	constexpr int32 MostTracks = 1000;
 	out_moved = 0;
 	if (!inout_position.IsValid())
 	{
 		return false;
 	}
 	float remaining = delta;
-	while (FMath::Abs(remaining) > Nothing)
+	for (int32 numTracks = 0; FMath::Abs(remaining) > Nothing; ++numTracks)
 	{
 		AQPBuildableRailroadTrack* const track = inout_position.Track.Get();
 		const float length = track->GetLength();
@@ -119,7 +121,7 @@ bool AQPRailroadSubsystem::MoveTrackPosition(FRailroadTrackPosition& inout_posit
 		{
 			next = UQPRailroadTrackConnectionComponent::FindProbableClientConnection(end);
 		}
-		if (!IsValid(next) || !next->GetTrack())
+		if (!IsValid(next) || !next->GetTrack() || numTracks == MostTracks)
 		{
 			// There is no next track, so the position stops at the distance endStop from the end of this track.
 			inout_position.Offset = isTowardsEnd ? length - endStop : endStop;
