@@ -120,6 +120,13 @@ void AQPUnlockSubsystem::PostLoadGame_Implementation(int32, int32)
 	mUnlockedTapes.RemoveAll([](const TSubclassOf<UQPTapeData>& tape) { return !tape; });
 	mPlayersWithCheckmark.RemoveAll([](const FQPCheckmarkUnlockData& player) { return player.PlayerName.IsEmpty(); });
 
+	// In a damaged save, these can be any number, and each player has an inventory with as many slots.
+	constexpr int32 MostSlots = 10000;
+	for (int32* const slots : {&mNumAdditionalInventorySlots, &mNumAdditionalArmEquipmentSlots,
+			 &mUnlockedCentralStorageUploadSlots, &mNumTotalInventorySlots, &mNumTotalArmEquipmentSlots})
+	{
+		*slots = FMath::Min(*slots, MostSlots);
+	}
 	mLoaded = {Exchange(mNumAdditionalInventorySlots, 0), Exchange(mNumAdditionalArmEquipmentSlots, 0),
 		Exchange(mUnlockedCentralStorageUploadSlots, 0), Exchange(mUnlockedCentralStorageItemStackLimitIncrease, 0),
 		Exchange(mUnlockedCentralStorageTimeToUploadDecrease, 0.f)};
