@@ -367,6 +367,11 @@ void AQPResourceSinkSubsystem::PostLoadGame_Implementation(int32 saveVersion, in
 		mTotalPoints[track] = mTotalResourceSinkPoints;
 		mGlobalPointHistoryValues[track].Values = mGlobalPointHistory;
 	}
+	for (int32& level : mCurrentPointLevels)
+	{
+		// From an impossible level, CalculateLevel would count through billions of others.
+		level = FMath::Clamp(level, 0, TNumericLimits<int32>::Max() / 2);
+	}
 }
 
 void AQPResourceSinkSubsystem::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos)
