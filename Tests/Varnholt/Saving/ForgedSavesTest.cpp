@@ -106,6 +106,22 @@ TEST(ForgedSaves, MayRepeatAnObject)
 	EXPECT_EQ(5, container->GetStorageInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
 }
 
+/** The game would end when it measures distances to the container, or search the whole world for things beside it. */
+TEST(ForgedSaves, KeepBuildingsWithinTheWorld)
+{
+	const FVector3f place(1000.f);
+	const FTransform3f impossible[] = {FTransform3f(FVector3f(1e30f)), FTransform3f(FQuat4f::Identity, place, FVector3f(1e30f))};
+	for (const FTransform3f& transform : impossible)
+	{
+		Forge([&](FSavedObjects& objects)
+			{ Find(objects, TEXT(".Container")).Header.Get<FActorSaveHeader>().Transform = transform; });
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Forged"));
+		const AActor* const container = FindObject<AActor>(world->PersistentLevel, TEXT("Container"));
+		ASSERT_TRUE(container);
+		EXPECT_LT(container->GetComponentsBoundingBox().Max.GetAbsMax(), 1e4);
+	}
+}
+
 /** These actors create the subsystems of the world, which must exist only once. */
 TEST(ForgedSaves, CreateNoSecondGameStateOrWorldSettings)
 {

@@ -197,13 +197,16 @@ void FActorSaveHeader::RepairTransform()
 {
 	const FQuat4f rotation = Transform.GetRotation();
 	const bool isRotation = FMath::Abs(1.f - rotation.SizeSquared()) <= 0.01f;
-	if (!isRotation || Transform.ContainsNaN())
+	// In cm. Actors fall out of the world long before.
+	constexpr float farthest = 1e8f;
+	constexpr float largestScale = 1000.f;
+	if (!isRotation || Transform.ContainsNaN() || Transform.GetTranslation().GetAbsMax() > farthest)
 	{
 		UE_LOG(LogSave, Error, TEXT("Found object [%s] with invalid transform: %s. Object will have it's transform reset."),
 			*ClassName, *Transform.ToString());
 		Transform = FTransform3f::Identity;
 	}
-	else if (Transform.GetScale3D().Size() < 1e-8f)
+	else if (Transform.GetScale3D().Size() < 1e-8f || Transform.GetScale3D().GetAbsMax() > largestScale)
 	{
 		UE_LOG(LogSave, Warning,
 			TEXT("Found Object [%s] with a strange transform, %s, trying to repair it by resetting scale to 1."),
