@@ -136,23 +136,46 @@ namespace
 			<< FString(member);
 	}
 
+	/** Returns all objects of the class and its subclasses. */
+	TArray<UObject*> FindObjects(UWorld* world, const TCHAR* className)
+	{
+		TArray<UObject*> found;
+		ForEachObjectWithOuter(world,
+			[&](UObject* object)
+			{
+				const UClass* type = object->GetClass();
+				while (type && type->GetName() != className)
+				{
+					type = type->GetSuperClass();
+				}
+				if (type)
+				{
+					found.Add(object);
+				}
+			});
+		EXPECT_FALSE(found.IsEmpty()) << FString(className);
+		return found;
+	}
+
 	void MakeChoices(UWorld* world)
 	{
 		for (const FChoice& choice : Choices)
 		{
-			UObject* owner = nullptr;
-			ForEachObjectWithOuter(world,
-				[&](UObject* object)
-				{
-					for (const UClass* type = object->GetClass(); type && !owner; type = type->GetSuperClass())
-					{
-						owner = type->GetName() == choice.Class ? object : nullptr;
-					}
-				});
-			ASSERT_TRUE(owner) << FString(choice.Class);
-			Set(owner, choice.Member, choice.Value);
+			const TArray<UObject*> owners = FindObjects(world, choice.Class);
+			ASSERT_FALSE(owners.IsEmpty());
+			Set(owners[0], choice.Member, choice.Value);
 		}
 	}
+
+	/** Numbers that only a damaged save contains. Each of them could stop the game, end it, or fill the memory. */
+	const FChoice ImpossibleNumbers[] = {
+		{TEXT("QPBuildableFactory"), TEXT("mCurrentPotential"), TEXT("1e30")},
+		{TEXT("QPBuildableFactory"), TEXT("mPendingPotential"), TEXT("1e30")},
+		{TEXT("QPBuildableResourceExtractor"), TEXT("mCurrentExtractProgress"), TEXT("1e30")},
+		{TEXT("QPResourceSinkSubsystem"), TEXT("mCurrentPointLevels"), TEXT("(-2147483648,2147483647)")},
+		{TEXT("QPRailroadVehicle"), TEXT("mTrackPosition"), TEXT("(Offset=1e30)")},
+		{TEXT("QPUnlockSubsystem"), TEXT("mNumTotalInventorySlots"), TEXT("2147483647")},
+	};
 
 	/** Gives tools to new characters, one row for each. Tools that were taken off keep their state in the inventory. */
 	void Equip(FSavedWorld& world)
@@ -288,4 +311,23 @@ TEST(OldWorld, KeepsAllSavedPropertiesWhenSavedAgain)
 	{
 		Record();
 	}
+}
+
+TEST(DamagedWorld, RunsAfterLoadingImpossibleNumbers)
+{
+	Copy(Stored, GetSavePath(TEXT("Older")));
+	{
+		FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=Older"));
+		for (const FChoice& number : ImpossibleNumbers)
+		{
+			for (UObject* const object : FindObjects(world, number.Class))
+			{
+				Set(object, number.Member, number.Value);
+			}
+		}
+		world.Save(TEXT("Damaged"));
+	}
+	FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=Damaged"));
+	const FTestPlayer player(world);
+	world.Step(1.f / 16, 32);
 }
