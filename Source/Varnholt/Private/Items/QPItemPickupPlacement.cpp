@@ -366,7 +366,9 @@ void AQPItemPickup_Spawnable::SpawnInventoryCrate(UWorld* world, const TArray<FI
 	}
 	TArray<FInventoryStack> joined = items;
 	UQPInventoryLibrary::ConsolidateInventoryItems(joined);
-	crate->GetInventory()->SetDefaultSize(UQPInventoryLibrary::GetMinNumSlotsForItems(joined));
+	// In a damaged save, a single slot can contain billions of items. The crate loses what does not fit.
+	constexpr int32 MostSlots = 1000000;
+	crate->GetInventory()->SetDefaultSize(FMath::Min(UQPInventoryLibrary::GetMinNumSlotsForItems(joined), MostSlots));
 	crate->SetCrateType(crateType);
 	crate->FinishSpawning(FTransform(rotation, location));
 
