@@ -28,8 +28,10 @@ UNetConnection* AActor::GetNetConnection() const
 
 bool AActor::HasLocalNetOwner() const
 {
+	// On a client, two actors can own each other for a moment, because their updates arrive one after the other.
+	constexpr int32 MostOwners = 100;
 	const AActor* top = this;
-	while (top->GetOwner())
+	for (int32 count = 0; top->GetOwner() && count < MostOwners; ++count)
 	{
 		top = top->GetOwner();
 	}

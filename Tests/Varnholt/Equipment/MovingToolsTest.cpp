@@ -460,6 +460,24 @@ TEST_F(MovingTools, CartsCannotBePlacedInsideOtherCarts)
 	EXPECT_EQ(hands->GetNumItems(nullptr), 0);
 }
 
+TEST_F(MovingTools, LetPlayersEnterTheirOwnCartOnABadLine)
+{
+	Wear(TEXT("Equipment/Desc_CartCase"));
+	Own->GetQPPlayerController()->SetControlRotation(FRotator(10, 0, 0));
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	Play(1);
+	const TActorIterator<AQPVehicle> cart(Bench.Server.GetWorld());
+	ASSERT_TRUE(cart);
+	Wear(TEXT("Equipment/Desc_DrillCase"));
+	// The client learns that the cart owns the player before it learns that the player does not own the cart any more.
+	Bench.HoldActor(*Ann, *cart);
+	ASSERT_TRUE(cart->DriverEnter(OnServer));
+	Play(0.5f);
+	Bench.HoldActor(*Ann, *cart, false);
+	Play(0.5f);
+	EXPECT_EQ(Bench.FindCopy(*Ann, *cart), Ann->GetController()->GetPawn());
+}
+
 TEST_F(MovingTools, AreStillShownOnScreenAfterRespawn)
 {
 	Wear(TEXT("Equipment/Desc_WireGlider"));
