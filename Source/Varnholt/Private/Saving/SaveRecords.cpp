@@ -199,7 +199,7 @@ void FActorSaveHeader::RepairTransform()
 	const bool isRotation = FMath::Abs(1.f - rotation.SizeSquared()) <= 0.01f;
 	// In cm. Actors fall out of the world long before.
 	constexpr float farthest = 1e8f;
-	constexpr float largestScale = 1000.f;
+	constexpr float largestScale = 1e4f;
 	if (!isRotation || Transform.ContainsNaN() || Transform.GetTranslation().GetAbsMax() > farthest)
 	{
 		UE_LOG(LogSave, Error, TEXT("Found object [%s] with invalid transform: %s. Object will have it's transform reset."),
