@@ -357,22 +357,6 @@ TEST(ForgedSaves, MayReplaceMachinesWithCrates)
 	world.Step(1.f / 16, 16);
 }
 
-/** Returns an object of this class in the world. */
-static UObject* FindAny(UWorld* world, const TCHAR* className)
-{
-	UObject* found = nullptr;
-	ForEachObjectWithOuter(world,
-		[&](UObject* object)
-		{
-			for (const UClass* type = object->GetClass(); type && !found; type = type->GetSuperClass())
-			{
-				found = type->GetName() == className ? object : nullptr;
-			}
-		});
-	EXPECT_TRUE(found) << FString(className);
-	return found;
-}
-
 TEST(ForgedSaves, MayReferToWrongObjects)
 {
 	struct FReference
@@ -396,19 +380,20 @@ TEST(ForgedSaves, MayReferToWrongObjects)
 		TArray<FString> former;
 		for (const FReference& reference : references)
 		{
-			UObject* const object = FindAny(world, reference.Class);
+			UObject* const object = FindObjects(world, reference.Class)[0];
 			const FProperty* const property = object->GetClass()->FindPropertyByName(reference.Member);
 			ASSERT_TRUE(property) << FString(reference.Member);
 			void* const value = property->ContainerPtrToValuePtr<void>(object);
 			property->ExportTextItem(former.AddDefaulted_GetRef(), value, nullptr, object, PPF_None);
-			const FString target = reference.Target ? FindAny(world, reference.Target)->GetPathName() : FString(TEXT("None"));
+			const FString target =
+				reference.Target ? FindObjects(world, reference.Target)[0]->GetPathName() : FString(TEXT("None"));
 			ASSERT_TRUE(property->ImportText(*target, value, object, PPF_None));
 		}
 		world.Save(TEXT("Forged"));
 		// The world itself needs the right objects until its end.
 		for (int32 index = former.Num() - 1; index >= 0; --index)
 		{
-			UObject* const object = FindAny(world, references[index].Class);
+			UObject* const object = FindObjects(world, references[index].Class)[0];
 			const FProperty* const property = object->GetClass()->FindPropertyByName(references[index].Member);
 			property->ImportText(*former[index], property->ContainerPtrToValuePtr<void>(object), object, PPF_None);
 		}

@@ -136,27 +136,6 @@ namespace
 			<< FString(member);
 	}
 
-	/** Returns all objects of the class and its subclasses. */
-	TArray<UObject*> FindObjects(UWorld* world, const TCHAR* className)
-	{
-		TArray<UObject*> found;
-		ForEachObjectWithOuter(world,
-			[&](UObject* object)
-			{
-				const UClass* type = object->GetClass();
-				while (type && type->GetName() != className)
-				{
-					type = type->GetSuperClass();
-				}
-				if (type)
-				{
-					found.Add(object);
-				}
-			});
-		EXPECT_FALSE(found.IsEmpty()) << FString(className);
-		return found;
-	}
-
 	void MakeChoices(UWorld* world)
 	{
 		for (const FChoice& choice : Choices)

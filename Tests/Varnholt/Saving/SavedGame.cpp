@@ -267,6 +267,26 @@ void FSavedWorld::Save(const TCHAR* saveName)
 	WaitForBackgroundTasks();
 }
 
+TArray<UObject*> FindObjects(UWorld* world, const TCHAR* className)
+{
+	TArray<UObject*> found;
+	ForEachObjectWithOuter(world,
+		[&](UObject* object)
+		{
+			const UClass* type = object->GetClass();
+			while (type && type->GetName() != className)
+			{
+				type = type->GetSuperClass();
+			}
+			if (type)
+			{
+				found.Add(object);
+			}
+		});
+	EXPECT_FALSE(found.IsEmpty()) << FString(className);
+	return found;
+}
+
 AActor* SpawnApart(UWorld* world, UClass* type, int32 index, const FVector& first)
 {
 	constexpr int32 inARow = 15;

@@ -57,6 +57,9 @@ public:
 	void Save(const TCHAR* saveName);
 };
 
+/** Returns all objects of the class and its subclasses. Fails the test if there are none. */
+TArray<UObject*> FindObjects(UWorld* world, const TCHAR* className);
+
 /**
  * Spawns the actor number `index` of a world in which all are far apart from each other. Conveyors, pipes and other lines get a length
  * of 15 m.
