@@ -37,7 +37,9 @@ public:
 		int32 ends[numRings] = {};
 		for (FSleeper& sleeper : Waiting)
 		{
-			sleeper.Ring = int32(FMath::Min(FVector::Dist(sleeper.Location, viewLocation) / ringWidth, double(numRings - 1)));
+			// Clamp instead of Min, because a damaged location can be NaN, and the ring is an index.
+			sleeper.Ring =
+				int32(FMath::Clamp(FVector::Dist(sleeper.Location, viewLocation) / ringWidth, 0., double(numRings - 1)));
 			++ends[sleeper.Ring];
 		}
 		for (int32 ring = numRings - 2; ring >= 0; --ring)
