@@ -73,6 +73,15 @@ namespace
 				slope.Quaternion(), ECC_Vehicle, FCollisionShape::MakeBox(half), Params);
 		}
 
+		/** Returns true if there is also room for an automatic truck, which cuts bends. Has to be called after FindRoom. */
+		bool IsWide(const FTruckPlace& place) const
+		{
+			constexpr double Margin = 180.;
+			const FVector half(HalfLength + Margin / 2, HalfWidth + Margin, (Highest - Lowest) / 4);
+			return !World.OverlapBlockingTestByChannel(place.GetMiddle() + FVector(0, 0, (Highest + Lowest) / 2),
+				FRotator(0, place.Yaw, 0).Quaternion(), ECC_Vehicle, FCollisionShape::MakeBox(half), Params);
+		}
+
 		const double Stride;
 
 	private:
@@ -98,6 +107,8 @@ namespace
 	{
 		int32 Before = INDEX_NONE;
 		double Length = 0.;
+		/** True if Length already contains the extra cost of a location without room for automatic trucks. */
+		bool IsNarrow = false;
 	};
 
 	/** Entry of the search queue. The one with the shortest estimated route comes first. */
@@ -121,9 +132,34 @@ bool FTruckGoal::IsReached(const FTruckPlace& place) const
 	return GetDistance(place) < Reach && FMath::Min(bend, 180. - bend) < Askew;
 }
 
-/** Searches only up to `horizon`, because the rest of the route can be searched later. Empty if the truck cannot get out. */
-static TArray<FTruckPlace> FindWay(
-	const AQPWheeledVehicle& truck, const FTruckGoal& goal, const FRoom& room, double horizon, TOptional<bool> shutWay)
+/** Returns true if the truck is near the station's dock, but not on the straight line through it. */
+static bool IsAskewAtDock(const AQPBuildableDockingStation& station, const FTruckPlace& place)
+{
+	constexpr double NearAlong = 1000.;
+	constexpr double NearAside = 700.;
+	constexpr double Exact = 120.;
+	constexpr double Askew = 15.;
+	const UBoxComponent* const dock = station.FindDockArea();
+	if (!dock)
+	{
+		return false;
+	}
+	const FVector size = dock->GetScaledBoxExtent();
+	const FVector along = size.X > size.Y ? dock->GetForwardVector() : dock->GetRightVector();
+	const FVector way = place.GetMiddle() - dock->GetComponentLocation();
+	const double aside = FMath::Abs(way | FVector(-along.Y, along.X, 0));
+	const double bend = FMath::Abs(FRotator::NormalizeAxis(place.Yaw - along.Rotation().Yaw));
+	return FMath::Abs(way | along) < NearAlong && aside < NearAside && (aside > Exact || FMath::Min(bend, 180. - bend) > Askew);
+}
+
+/**
+ * Searches only up to `horizon`, because the rest of the route can be searched later. Empty if the truck cannot get out.
+ *
+ * @param forAutopilot   if true, prefers a route that an automatic truck can follow: straight through docks, and with more room for bends.
+ *                       The result is also empty if the search ends before it has reached the goal or the horizon
+ */
+static TArray<FTruckPlace> FindWay(const AQPWheeledVehicle& truck, const FTruckGoal& goal, const FRoom& room, double horizon,
+	TOptional<bool> shutWay, bool forAutopilot = false)
 {
 	constexpr int32 MostNodes = 60000;
 	constexpr double CellsPerStep = 2.5;
@@ -139,6 +175,19 @@ static TArray<FTruckPlace> FindWay(
 	const AQPTargetPoint* const firstPoint = route ? route->GetFirstTarget() : nullptr;
 	const FVector first = firstPoint ? firstPoint->GetActorLocation() : FVector::ZeroVector;
 	const bool avoidsFirst = firstPoint && FVector::Dist2D(goal.Thing.GetClosestPointTo(first), first) > NearFirst;
+	constexpr double NearDock = 1000.;
+	constexpr double CostOfAskew = 1000.;
+	constexpr double CostOfNarrow = 700.;
+	TArray<const AQPBuildableDockingStation*> stations;
+	for (const FVector& place : {truck.GetActorLocation(), goal.Thing.GetCenter()})
+	{
+		const AQPBuildableDockingStation* const station =
+			forAutopilot ? FindNearestDock(truck.GetWorld(), place, NearDock) : nullptr;
+		if (station)
+		{
+			stations.AddUnique(station);
+		}
+	}
 	constexpr double CostBackwards = 1.5;
 	constexpr double CostOfBend = 1.1;
 	TArray<FNode> nodes;
@@ -158,8 +207,17 @@ static TArray<FTruckPlace> FindWay(
 		open.HeapPop(next);
 		FNode node = nodes[next.Node];
 		const FIntVector cell = getCell(node);
-		if (known.Contains(cell) || (next.Node > 0 && !room.FindRoom(nodes[node.Before], node)))
+		if (known.Contains(cell) || (next.Node > 0 && !node.IsNarrow && !room.FindRoom(nodes[node.Before], node)))
 		{
+			continue;
+		}
+		if (forAutopilot && next.Node > 0 && !node.IsNarrow && !room.IsWide(node))
+		{
+			// Puts the location back into the queue with its extra cost, so that wider routes are tried first.
+			node.IsNarrow = true;
+			node.Length += CostOfNarrow;
+			nodes[next.Node] = node;
+			open.HeapPush({node.Length + goal.GetDistance(node), next.Node});
 			continue;
 		}
 		known.Add(cell);
@@ -189,6 +247,10 @@ static TArray<FTruckPlace> FindWay(
 				place.Length = node.Length + room.Stride * (isBackwards ? CostBackwards : 1.) * (turn == 0. ? 1. : CostOfBend) +
 							   (next.Node > 0 && isBackwards != node.IsBackwards ? costOfTurningBack : 0.) +
 							   (avoidsFirst && FVector::Dist2D(place.GetMiddle(), first) < NearFirst ? CostOfFirst : 0.);
+				for (const AQPBuildableDockingStation* const station : stations)
+				{
+					place.Length += IsAskewAtDock(*station, place) ? CostOfAskew : 0.;
+				}
 				if (!known.Contains(getCell(place)))
 				{
 					open.HeapPush({place.Length + goal.GetDistance(place), nodes.Add(place)});
@@ -197,7 +259,7 @@ static TArray<FTruckPlace> FindWay(
 		}
 	}
 	constexpr double WorthIt = 500.;
-	if (!isFound && open.IsEmpty())
+	if (!isFound && (forAutopilot || open.IsEmpty()))
 	{
 		return {};
 	}
@@ -214,7 +276,17 @@ TArray<FTruckPlace> FindTruckWay(const AQPWheeledVehicle& truck, const FTruckGoa
 {
 	constexpr double Horizon = 8000.;
 	constexpr double AFewSteps = 600.;
-	const TArray<FTruckPlace> way = FindWay(truck, goal, FRoom(truck, Step), Horizon, shutWay);
+	const FRoom room(truck, Step);
+	TArray<FTruckPlace> way;
+	if (truck.IsRecording())
+	{
+		// The autopilot will follow the recorded route later.
+		way = FindWay(truck, goal, room, Horizon, shutWay, true);
+	}
+	if (way.IsEmpty())
+	{
+		way = FindWay(truck, goal, room, Horizon, shutWay);
+	}
 	return way.IsEmpty() ? FindWay(truck, goal, FRoom(truck, ShortStep), AFewSteps, shutWay) : way;
 }
 
