@@ -56,6 +56,18 @@ static void WriteForged(const FSaveHeader& header, FWorldSaveData& world)
 	WriteSave(TEXT("Forged"), header, body);
 }
 
+/** Stores a copy of the save as "Forged", after `change` has changed its objects. */
+static void ForgeSave(const TCHAR* name, TFunctionRef<void(FSavedObjects& objects)> change)
+{
+	FSavedGame save(name);
+	FPersistentAndRuntimeSaveData& data = save.World.PersistentAndRuntimeData;
+	FUnpackedSaveData unpacked;
+	ASSERT_TRUE(unpacked.ReadBlobs(data.TOCBlob64, data.DataBlob64, save.Header.SaveVersion));
+	change(unpacked.Objects);
+	unpacked.WriteObjects(data.TOCBlob64, data.DataBlob64);
+	WriteForged(save.Header, save.World);
+}
+
 /** Saves a world with a container that holds 5 plates. Stores the save as "Forged", after `change` has changed its objects. */
 static void Forge(TFunctionRef<void(FSavedObjects& objects)> change)
 {
@@ -69,14 +81,7 @@ static void Forge(TFunctionRef<void(FSavedObjects& objects)> change)
 			FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
 		world.Save(TEXT("Sound"));
 	}
-	const FSavedGame save(TEXT("Sound"));
-	const FPersistentAndRuntimeSaveData& sound = save.World.PersistentAndRuntimeData;
-	FUnpackedSaveData unpacked;
-	ASSERT_TRUE(unpacked.ReadBlobs(sound.TOCBlob64, sound.DataBlob64, save.Header.SaveVersion));
-	change(unpacked.Objects);
-	FWorldSaveData forged;
-	unpacked.WriteObjects(forged.PersistentAndRuntimeData.TOCBlob64, forged.PersistentAndRuntimeData.DataBlob64);
-	WriteForged(save.Header, forged);
+	ForgeSave(TEXT("Sound"), change);
 }
 
 TEST(ForgedSaves, DoNotChangeTheDefaultsOfClasses)
@@ -225,20 +230,18 @@ TEST(ForgedSaves, MayPutPipesIntoTwoNetworks)
 		world.Step(1.f / 16, 16 * 5);
 		world.Save(TEXT("Sound"));
 	}
-	FSavedGame save(TEXT("Sound"));
-	FPersistentAndRuntimeSaveData& data = save.World.PersistentAndRuntimeData;
-	FUnpackedSaveData unpacked;
-	ASSERT_TRUE(unpacked.ReadBlobs(data.TOCBlob64, data.DataBlob64, save.Header.SaveVersion));
-	// Without their connections, the pipes join another network, while the former one still lists them.
-	const int32 numConnections = unpacked.Objects.RemoveAll(
-		[](FUnpackedSaveData::FObject& object)
+	ForgeSave(TEXT("Sound"),
+		[](FSavedObjects& objects)
 		{
-			const UClass* const type = GetHeader(object).ResolveClass();
-			return type && type->IsChildOf<UQPPipeConnectionComponent>();
+			// Without their connections, the pipes join another network, while the former one still lists them.
+			const int32 numConnections = objects.RemoveAll(
+				[](FUnpackedSaveData::FObject& object)
+				{
+					const UClass* const type = GetHeader(object).ResolveClass();
+					return type && type->IsChildOf<UQPPipeConnectionComponent>();
+				});
+			ASSERT_GT(numConnections, 1);
 		});
-	ASSERT_GT(numConnections, 1);
-	unpacked.WriteObjects(data.TOCBlob64, data.DataBlob64);
-	WriteForged(save.Header, save.World);
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Forged"));
 	world.Step();
 	for (TActorIterator<AQPBuildablePipeline> pipe(world); pipe; ++pipe)
@@ -260,13 +263,8 @@ TEST(ForgedSaves, MayAddConnectionsToPipes)
 		cross->GetPipeConnections()[0]->SetConnection(pipe->GetPipeConnection1());
 		world.Save(TEXT("Sound"));
 	}
-	FSavedGame save(TEXT("Sound"));
-	FPersistentAndRuntimeSaveData& data = save.World.PersistentAndRuntimeData;
-	FUnpackedSaveData unpacked;
-	ASSERT_TRUE(unpacked.ReadBlobs(data.TOCBlob64, data.DataBlob64, save.Header.SaveVersion));
-	GetHeader(Find(unpacked.Objects, TEXT(".Connection0"))).Reference.PathName += TEXT("Added");
-	unpacked.WriteObjects(data.TOCBlob64, data.DataBlob64);
-	WriteForged(save.Header, save.World);
+	ForgeSave(TEXT("Sound"),
+		[](FSavedObjects& objects) { GetHeader(Find(objects, TEXT(".Connection0"))).Reference.PathName += TEXT("Added"); });
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Forged"));
 	world.Step();
 }
@@ -294,32 +292,31 @@ static void DismantleAll(FSavedWorld& world)
 TEST(ForgedSaves, MayAddConnectionsToAllActors)
 {
 	StoreOldWorld();
-	FSavedGame save(TEXT("Old"));
-	FPersistentAndRuntimeSaveData& data = save.World.PersistentAndRuntimeData;
-	FUnpackedSaveData unpacked;
-	ASSERT_TRUE(unpacked.ReadBlobs(data.TOCBlob64, data.DataBlob64, save.Header.SaveVersion));
-	const FSavedObjects known = unpacked.Objects;
-	for (const UClass* const type : {UQPPowerConnectionComponent::StaticClass(), UQPPipeConnectionComponent::StaticClass()})
-	{
-		// The new connections are connected as existing ones are.
-		FSavedObjects connections = known;
-		connections.RemoveAll(
-			[type](FUnpackedSaveData::FObject& object) { return !GetHeader(object).ResolveClass()->IsChildOf(type); });
-		int32 next = 0;
-		for (const FUnpackedSaveData::FObject& owner : known)
+	ForgeSave(TEXT("Old"),
+		[](FSavedObjects& objects)
 		{
-			const FActorSaveHeader* const actor = owner.Header.TryGet<FActorSaveHeader>();
-			if (actor)
+			const FSavedObjects known = objects;
+			for (const UClass* const type :
+				{UQPPowerConnectionComponent::StaticClass(), UQPPipeConnectionComponent::StaticClass()})
 			{
-				FUnpackedSaveData::FObject& added = unpacked.Objects.Add_GetRef(connections[next++ % connections.Num()]);
-				FObjectSaveHeader& header = added.Header.Get<FObjectSaveHeader>();
-				header.OuterPathName = actor->Reference.PathName;
-				header.Reference.PathName = header.OuterPathName + TEXT(".Added") + type->GetName();
+				// The new connections are connected as existing ones are.
+				FSavedObjects connections = known;
+				connections.RemoveAll(
+					[type](FUnpackedSaveData::FObject& object) { return !GetHeader(object).ResolveClass()->IsChildOf(type); });
+				int32 next = 0;
+				for (const FUnpackedSaveData::FObject& owner : known)
+				{
+					const FActorSaveHeader* const actor = owner.Header.TryGet<FActorSaveHeader>();
+					if (actor)
+					{
+						FUnpackedSaveData::FObject& added = objects.Add_GetRef(connections[next++ % connections.Num()]);
+						FObjectSaveHeader& header = added.Header.Get<FObjectSaveHeader>();
+						header.OuterPathName = actor->Reference.PathName;
+						header.Reference.PathName = header.OuterPathName + TEXT(".Added") + type->GetName();
+					}
+				}
 			}
-		}
-	}
-	unpacked.WriteObjects(data.TOCBlob64, data.DataBlob64);
-	WriteForged(save.Header, save.World);
+		});
 	FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=Forged"));
 	world.Step(1.f / 16, 32);
 	DismantleAll(world);
@@ -329,29 +326,27 @@ TEST(ForgedSaves, MayAddConnectionsToAllActors)
 TEST(ForgedSaves, MayReplaceMachinesWithCrates)
 {
 	StoreOldWorld();
-	FSavedGame save(TEXT("Old"));
-	FPersistentAndRuntimeSaveData& data = save.World.PersistentAndRuntimeData;
-	FUnpackedSaveData unpacked;
-	ASSERT_TRUE(unpacked.ReadBlobs(data.TOCBlob64, data.DataBlob64, save.Header.SaveVersion));
-	TSet<FString> machines;
-	for (const FUnpackedSaveData::FObject& object : unpacked.Objects)
-	{
-		const FObjectSaveHeader* const part = object.Header.TryGet<FObjectSaveHeader>();
-		if (part && part->ResolveClass()->IsChildOf<UQPPipeConnectionFactory>())
+	ForgeSave(TEXT("Old"),
+		[](FSavedObjects& objects)
 		{
-			machines.Add(part->OuterPathName);
-		}
-	}
-	ASSERT_FALSE(machines.IsEmpty());
-	for (FUnpackedSaveData::FObject& object : unpacked.Objects)
-	{
-		if (machines.Contains(GetHeader(object).Reference.PathName))
-		{
-			GetHeader(object).ClassName = LoadSample<AQPCrate>(TEXT("World/Crate_Items"))->GetPathName();
-		}
-	}
-	unpacked.WriteObjects(data.TOCBlob64, data.DataBlob64);
-	WriteForged(save.Header, save.World);
+			TSet<FString> machines;
+			for (const FUnpackedSaveData::FObject& object : objects)
+			{
+				const FObjectSaveHeader* const part = object.Header.TryGet<FObjectSaveHeader>();
+				if (part && part->ResolveClass()->IsChildOf<UQPPipeConnectionFactory>())
+				{
+					machines.Add(part->OuterPathName);
+				}
+			}
+			ASSERT_FALSE(machines.IsEmpty());
+			for (FUnpackedSaveData::FObject& object : objects)
+			{
+				if (machines.Contains(GetHeader(object).Reference.PathName))
+				{
+					GetHeader(object).ClassName = LoadSample<AQPCrate>(TEXT("World/Crate_Items"))->GetPathName();
+				}
+			}
+		});
 	FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=Forged"));
 	CollectGarbage();
 	world.Step(1.f / 16, 16);
@@ -398,15 +393,13 @@ TEST(ForgedSaves, MayReferToWrongObjects)
 			property->ImportText(*former[index], property->ContainerPtrToValuePtr<void>(object), object, PPF_None);
 		}
 	}
-	FSavedGame save(TEXT("Forged"));
-	FPersistentAndRuntimeSaveData& data = save.World.PersistentAndRuntimeData;
-	FUnpackedSaveData unpacked;
-	ASSERT_TRUE(unpacked.ReadBlobs(data.TOCBlob64, data.DataBlob64, save.Header.SaveVersion));
-	// Vehicles without a train search for the ends of a new one.
-	unpacked.Objects.RemoveAll(
-		[](FUnpackedSaveData::FObject& object) { return GetHeader(object).ClassName.EndsWith(TEXT("BP_Train_C")); });
-	unpacked.WriteObjects(data.TOCBlob64, data.DataBlob64);
-	WriteForged(save.Header, save.World);
+	ForgeSave(TEXT("Forged"),
+		[](FSavedObjects& objects)
+		{
+			// Vehicles without a train search for the ends of a new one.
+			objects.RemoveAll(
+				[](FUnpackedSaveData::FObject& object) { return GetHeader(object).ClassName.EndsWith(TEXT("BP_Train_C")); });
+		});
 	FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=Forged"));
 	world.Step(1.f / 16, 32);
 	EXPECT_TRUE(AQPBuildableSubsystem::Get(static_cast<UWorld*>(world)));
