@@ -41,6 +41,8 @@ void AQPBuildableResourceExtractor::BeginPlay()
 	{
 		mExtractStartupTimer = mExtractStartupTime;
 	}
+	// In a damaged save, the progress can be any number. Each whole one is a cycle, so the game could stop.
+	mCurrentExtractProgress = FMath::Clamp(mCurrentExtractProgress, 0.f, 1.f);
 	ForEachComponent<UQPFactoryConnectionComponent>(false,
 		[this](UQPFactoryConnectionComponent* connection)
 		{
@@ -132,7 +134,7 @@ void AQPBuildableResourceExtractor::Factory_TickProducing(float dt)
 		}
 		dt = -Exchange(mExtractStartupTimer, 0.f);
 	}
-	mCurrentExtractProgress = FMath::Clamp(mCurrentExtractProgress, 0.f, 1.f) + dt / mCycleTime;
+	mCurrentExtractProgress += dt / mCycleTime;
 	MarkShownValueDirty(TEXT("mCurrentExtractProgress"));
 	while (mCurrentExtractProgress >= 1)
 	{
