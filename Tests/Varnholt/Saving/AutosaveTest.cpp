@@ -418,7 +418,7 @@ TEST_F(Autosaves, LetEachCommandEndAnUnsavedGameOnlyTheSecondTime)
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Friends"));
 	world.Step();
 	const FString folder = UQPSaveSystem::GetSaveDirectoryPath().LeftChop(1);
-	for (const TCHAR* const moment : {TEXT("at first"), TEXT("although the disk had space meanwhile")})
+	for (const TCHAR* const moment : {TEXT("at first"), TEXT("half a minute later")})
 	{
 		IFileManager::Get().DeleteDirectory(*folder, false, true);
 		FFileHelper::SaveStringToFile(TEXT("no folder"), *folder);
@@ -430,13 +430,13 @@ TEST_F(Autosaves, LetEachCommandEndAnUnsavedGameOnlyTheSecondTime)
 		world.Step();
 		EXPECT_EQ(TEXT(""), world.GetSession().SaveBeforeCommand(TEXT("quit"))) << FString(moment);
 		IFileManager::Get().Delete(*folder);
-		Autosave(world);
+		world.Step(0.25f, 121);
 	}
 	EXPECT_EQ(TEXT(""), world.GetSession().SaveBeforeCommand(TEXT("quit")));
-	EXPECT_EQ(2, GetAllPlayed(folder).Num()) << "the file is complete before the game ends";
+	EXPECT_EQ(1, GetAllPlayed(folder).Num()) << "the file is complete before the game ends";
 
 	// Without a main menu, `Press Leave` does not end the world. So it has to be saved again later.
-	for (const int32 numSaves : {2, 3})
+	for (const int32 numSaves : {1, 2})
 	{
 		world.GetSession().AutosaveBeforeLeaving(FString());
 		UQPSaveSession::WaitForFiles();

@@ -74,8 +74,11 @@ void UQPSaveSession::AutosaveBeforeLeaving(const FString& nextSave)
 
 FString UQPSaveSession::SaveBeforeCommand(const FString& command)
 {
+	constexpr double SecondsToRepeat = 30.;
+	const double* const refusal = mRefusedCommands.Find(command);
+	const bool isRepeated = refusal && GetWorld()->GetRealTimeSeconds() - *refusal < SecondsToRepeat;
 	// The second time, the world is saved only when it ends, as after a signal.
-	if (mRefusedCommands.Contains(command) || !SaveBeforeEnd(FString()))
+	if (isRepeated || !SaveBeforeEnd(FString()))
 	{
 		return FString();
 	}
@@ -93,13 +96,11 @@ FString UQPSaveSession::SaveBeforeCommand(const FString& command)
 		{
 			if (session.IsValid())
 			{
-				session->mRefusedCommands.Add(command);
+				session->mRefusedCommands.Add(command, session->GetWorld()->GetRealTimeSeconds());
 			}
 		});
-	return FString::Printf(
-		TEXT("%s. So the game continues. Correct this, and type \"%s\" again. If the game still cannot be saved then, "
-			 "it ends anyway, and everything since the last save is lost"),
-		*error.ToString(), *command);
+	return FString::Printf(TEXT("%s. So the game continues. To end it without saving, type \"%s\" again within %.0f seconds"),
+		*error.ToString(), *command, SecondsToRepeat);
 }
 
 bool UQPSaveSession::SaveBeforeEnd(const FString& nextSave)

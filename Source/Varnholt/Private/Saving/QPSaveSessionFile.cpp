@@ -448,10 +448,6 @@ void UQPSaveSession::StartBackgroundSave(
 		{
 			session->mRestartSaveName.Empty();
 		}
-		if (success && session.IsValid())
-		{
-			session->mRefusedCommands.Empty();
-		}
 		if (isRequested && session.IsValid())
 		{
 			session->CompleteRequest(success, errorMessage);

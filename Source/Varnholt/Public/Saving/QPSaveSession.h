@@ -140,7 +140,7 @@ public:
 	/**
 	 * Called when a player types `command` to end the game. Saves this world and waits for the file. Returns an empty string if the game can
 	 * end. If it could not be saved, returns a message for the player, and the game has to continue. When the player types the same command
-	 * again, the game can end in any case.
+	 * again within half a minute, the game can end in any case.
 	 */
 	FString SaveBeforeCommand(const FString& command);
 	/** In seconds. 0 or less disables autosaves. */
@@ -253,8 +253,8 @@ private:
 	FString mPendingSaveName;
 	/** Name of the save from which the session restarts. Empty if no restart was requested. */
 	FString mRestartSaveName;
-	/** Commands that did not end the game because it could not be saved. Empty after the next save that succeeds. */
-	TArray<FString> mRefusedCommands;
+	/** Commands that did not end the game because it could not be saved, and when each was typed last. */
+	TMap<FString, double> mRefusedCommands;
 	/** Until GFrameCounter reaches this value, the world is not saved when it ends, because a command has just saved it. */
 	uint64 mNextFrameToSave = 0;
 	TSharedRef<FContinuedGame> mContinuedGame;
