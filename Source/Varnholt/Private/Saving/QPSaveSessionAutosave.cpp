@@ -11,6 +11,7 @@
 #include "Settings/QPLocalDevSettings.h"
 #include "Settings/QPNotificationSettings.h"
 #include "TimerManager.h"
+#include "UObject/Package.h"
 #include "VarnholtLog.h"
 
 void UQPSaveSession::SetupAutosave()
@@ -111,9 +112,12 @@ bool UQPSaveSession::SaveBeforeEnd(const FString& nextSave)
 	{
 		return false;
 	}
-	UE_LOG(LogSave, Display, TEXT("The game is saved before it ends"));
+	const FString& game = gameMode->GetSaveSessionName();
+	UE_LOG(LogSave, Display, TEXT("The game is saved before it ends. To continue it, start with \"%s%s?continue=%s\""),
+		*UQPSaveSystem::SanitizeMapName(GetWorld()->GetPackage()->GetName()),
+		GetWorld()->GetNetMode() == NM_ListenServer ? TEXT("?listen") : TEXT(""), *game);
 	int32 id = 0;
-	SaveWorld(GenerateAutosaveName(id, gameMode->GetSaveSessionName()), ESaveKind::Autosave, false, nextSave);
+	SaveWorld(GenerateAutosaveName(id, game), ESaveKind::Autosave, false, nextSave);
 	return true;
 }
 
