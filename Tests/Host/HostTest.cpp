@@ -390,9 +390,8 @@ TEST(Host, PlayersCanHostAndJoinFromTheMainMenu)
 	ann.Say("Press Save Evening");
 	EXPECT_TRUE(ann.WaitFor("On the screen: Popup_Message: Body \"The game is saved.\" [Okay]")) << ann.GetLog();
 	ann.Say("Press Okay");
-	EXPECT_TRUE(ann.Ask("Press Leave", "Saved games: ")) << ann.GetLog();
-	// The list contains "Evening" in addition to the save that was made when she left.
-	EXPECT_NE(ann.GetLog().find("Evening", ann.GetLog().rfind("Saved games: ")), std::string::npos) << ann.GetLog();
+	// The game was begun without a name, so its name is the time.
+	EXPECT_TRUE(ann.Ask("Press Leave", "Saved games: Game 20")) << ann.GetLog();
 	EXPECT_EQ(ann.GetLog().find("Network Error"), std::string::npos) << "she wanted to go: " << ann.GetLog();
 	EXPECT_TRUE(ben.WaitFor("Main menu: The host has left the game.")) << ben.GetLog();
 	ben.Say("Press Okay");

@@ -108,13 +108,15 @@ void USampleMenu::ShowSaves(const TArray<FSaveHeader>& found)
 {
 	TArray<FSaveHeader> saves = found;
 	UQPSaveSystem::SortSaves(saves, ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Descending);
-	const FString names = saves.IsEmpty() ? FString(TEXT("none"))
-										  : FString::JoinBy(saves, TEXT(", "),
-												[&saves](const FSaveHeader& save) { return GetListedName(save, saves); });
+	TArray<FString> games;
+	for (const FSaveHeader& save : saves)
+	{
+		games.AddUnique(save.SessionName);
+	}
 	UE_LOG(LogMenu, Display,
 		TEXT("Main menu: Host, NewGame, Load, SavedGames, Delete, Join, Options, Quit. Type \"Press Host\" to press a button. "
 			 "Saved games: %s"),
-		*names);
+		games.IsEmpty() ? TEXT("none") : *FString::Join(games, TEXT(", ")));
 	UQPListView* const list = Cast<UQPListView>(GetWidgetFromName(TEXT("Saves")));
 	if (!list)
 	{
