@@ -62,7 +62,7 @@ namespace
 		TArray<FSwitch> switches = {
 			{TEXT("help"), TEXT("show this help")},
 			{TEXT("server"), TEXT("start a dedicated server")},
-			{TEXT("Login=NAME"), TEXT("name of the player. Two players on one computer need different names")},
+			{TEXT("Login=NAME"), TEXT("play as another player. Two players on one computer need different names")},
 			{TEXT("port=NUMBER"), TEXT("UDP port of the server (default: 7777)")},
 			{TEXT("PktLag=MS"), TEXT("simulate a bad connection: delay each packet by so many milliseconds")},
 			{TEXT("PktJitter=MS"), TEXT("simulate a bad connection: add a random delay of up to so many milliseconds")},
