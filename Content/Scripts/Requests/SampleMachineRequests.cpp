@@ -26,7 +26,7 @@ void USampleMachineRequests::Server_SetRecipe_Implementation(AQPBuildableManufac
 
 void USampleMachineRequests::Server_SetClock_Implementation(AQPBuildableFactory* machine, float clock)
 {
-	if (HasOpen(machine) && machine->GetCanChangePotential() && FMath::IsFinite(clock))
+	if (HasOpen(machine) && machine->GetCanChangePotential())
 	{
 		machine->SetPendingPotential(clock);
 	}
@@ -34,7 +34,7 @@ void USampleMachineRequests::Server_SetClock_Implementation(AQPBuildableFactory*
 
 void USampleMachineRequests::Server_SetBoost_Implementation(AQPBuildableFactory* machine, float boost)
 {
-	if (HasOpen(machine) && machine->CanChangeProductionBoost() && FMath::IsFinite(boost))
+	if (HasOpen(machine) && machine->CanChangeProductionBoost())
 	{
 		machine->SetPendingProductionBoost(boost);
 	}
@@ -100,7 +100,7 @@ void USampleMachineRequests::Server_RemoveSortRule_Implementation(
 
 void USampleMachineRequests::Server_SetFlowLimit_Implementation(AQPBuildablePipelinePump* pump, float limit)
 {
-	if (HasOpen(pump) && FMath::IsFinite(limit))
+	if (HasOpen(pump))
 	{
 		pump->SetUserFlowLimit(limit);
 	}

@@ -86,9 +86,8 @@ void USampleProgressRequests::Server_ClaimCoupons_Implementation(int32 count)
 
 void USampleProgressRequests::Server_BuyInShop_Implementation(const TArray<TSubclassOf<UQPSchematic>>& schematics)
 {
-	constexpr int32 MaxAtOnce = 100;
 	AQPBuildableResourceSinkShop* const shop = GetOpened<AQPBuildableResourceSinkShop>();
-	const bool isOfShop = !schematics.IsEmpty() && schematics.Num() <= MaxAtOnce &&
+	const bool isOfShop = !schematics.IsEmpty() &&
 						  !schematics.ContainsByPredicate([](TSubclassOf<UQPSchematic> schematic)
 							  { return !schematic || UQPSchematic::GetType(schematic) != ESchematicType::EST_ResourceSink; });
 	if (shop && isOfShop)

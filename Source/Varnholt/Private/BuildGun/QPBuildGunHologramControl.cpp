@@ -125,7 +125,7 @@ void UQPBuildGunStateBuild::Server_UpdateNudgeOffset_Implementation(const FVecto
 {
 	// AddNudgeOffset limits the offset on the client. An altered client could send more, and some searches never end that far away.
 	constexpr double Farthest = 100'000.;
-	if (IsValid(mHologram.Get()) && !offset.ContainsNaN() && offset.GetAbsMax() <= Farthest)
+	if (IsValid(mHologram.Get()) && offset.GetAbsMax() <= Farthest)
 	{
 		mHologram->SetNudgeOffset(offset);
 	}

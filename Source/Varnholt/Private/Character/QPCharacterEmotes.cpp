@@ -27,16 +27,12 @@ void AQPCharacterPlayer::PlayEmote(TSubclassOf<UQPEmote> emote)
 QP_SERVER_CALL(AQPCharacterPlayer, Server_PlayEmote).PerSecond(2);
 void AQPCharacterPlayer::Server_PlayEmote_Implementation(TSubclassOf<UQPEmote> emote, int32 seed)
 {
-	// Ignores abstract classes, because they cannot be instantiated.
-	if (emote && !emote->HasAnyClassFlags(CLASS_Abstract))
-	{
-		Multicast_PlayEmote(emote, FMath::Clamp(seed, 0, 1000));
-	}
+	Multicast_PlayEmote(emote, FMath::Clamp(seed, 0, 1000));
 }
 
 void AQPCharacterPlayer::Multicast_PlayEmote_Implementation(TSubclassOf<UQPEmote> emote, int32 seed)
 {
-	// The server only sends classes that can be instantiated. A malicious server may send others.
+	// Ignores abstract classes, because they cannot be instantiated. An altered client or server may send them.
 	if (emote && !emote->HasAnyClassFlags(CLASS_Abstract) && !IsLocallyControlled())
 	{
 		PlayEmoteHere(emote, seed);

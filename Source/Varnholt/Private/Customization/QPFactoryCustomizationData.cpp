@@ -14,8 +14,6 @@ bool FFactoryCustomizationColorSlot::NetSerialize(FArchive& archive, UPackageMap
 		for (float* const value : {&color->R, &color->G, &color->B})
 		{
 			archive << *value;
-			// Replaces infinity and NaN, because a client could send them, and they would be saved with the world.
-			*value = FMath::IsFinite(*value) ? *value : 0.f;
 		}
 		color->A = archive.IsLoading() ? 1.f : color->A;
 	}

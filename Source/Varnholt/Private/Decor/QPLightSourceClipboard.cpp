@@ -21,7 +21,7 @@ void UQPLightSourceClipboardRCO::GetLifetimeReplicatedProps(TArray<FLifetimeProp
 /** Limits the brightness, so that players cannot blind others. */
 static FLightSourceControlData AcceptPlayersData(FLightSourceControlData data)
 {
-	data.Intensity = FMath::IsFinite(data.Intensity) ? FMath::Clamp(data.Intensity, 0.f, 1.f) : 1.f;
+	data.Intensity = FMath::Clamp(data.Intensity, 0.f, 1.f);
 	return data;
 }
 

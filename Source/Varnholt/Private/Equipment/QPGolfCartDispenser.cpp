@@ -112,8 +112,7 @@ void AQPGolfCartDispenser::Server_SpawnGolfCart_Implementation(FVector location,
 	}
 	AQPCharacterPlayer* const character = GetInstigatorCharacter();
 	UQPInventoryComponentEquipment* const hands = character ? character->GetEquipmentSlot(mEquipmentSlot) : nullptr;
-	const bool isSound = !location.ContainsNaN() && !rotation.ContainsNaN();
-	if (!hands || !isSound || hands->FindSlotForSlottedInEquipment(this) != hands->GetActiveIndex() ||
+	if (!hands || hands->FindSlotForSlottedInEquipment(this) != hands->GetActiveIndex() ||
 		FVector::Dist(character->GetPawnViewLocation(), location) > mCartPlacementDistance + Tolerance)
 	{
 		return;

@@ -105,10 +105,7 @@ void AQPPortableMinerDispenser::ShowHologram(const FVector& location, bool valid
 QP_SERVER_CALL(AQPPortableMinerDispenser, Server_UpdateHologramLocation).EvenDead().PerSecond(1000);
 void AQPPortableMinerDispenser::Server_UpdateHologramLocation_Implementation(FVector location, bool valid, bool visible)
 {
-	if (!location.ContainsNaN())
-	{
-		Multicast_UpdateHologramLocation(location, valid, visible);
-	}
+	Multicast_UpdateHologramLocation(location, valid, visible);
 }
 
 void AQPPortableMinerDispenser::Multicast_UpdateHologramLocation_Implementation(FVector location, bool valid, bool visible)
@@ -151,7 +148,7 @@ void AQPPortableMinerDispenser::Server_SpawnPortableMiner_Implementation(FVector
 {
 	constexpr double Tolerance = 1.5;
 	AQPCharacterPlayer* const character = GetPlayerCharacter();
-	if (!character || !mPortableMinerClass || !IsResourceNodeValid(resourceNode) || location.ContainsNaN())
+	if (!character || !mPortableMinerClass || !IsResourceNodeValid(resourceNode))
 	{
 		return;
 	}

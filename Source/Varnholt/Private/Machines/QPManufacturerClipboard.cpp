@@ -117,8 +117,7 @@ void UQPManufacturerClipboardRCO::Server_PasteSettings_Implementation(AQPBuildab
 	AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe, float targetPotential, float targetProductionBoost,
 	TSubclassOf<UQPPowerShardDescriptor> overclockingShard, TSubclassOf<UQPPowerShardDescriptor> productionBoostShard)
 {
-	if (player != GetOwnerPlayerCharacter() || !IsValid(manufacturer) || !FMath::IsFinite(targetPotential) ||
-		!FMath::IsFinite(targetProductionBoost))
+	if (player != GetOwnerPlayerCharacter() || !IsValid(manufacturer))
 	{
 		return;
 	}

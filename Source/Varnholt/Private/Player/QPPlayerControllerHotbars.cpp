@@ -334,12 +334,7 @@ void AQPPlayerController::SetBlueprintShortcutOnIndex(const FString& blueprintNa
 QP_SERVER_CALL(AQPPlayerController, Server_SetBlueprintShortcutOnIndex).EvenDead();
 void AQPPlayerController::Server_SetBlueprintShortcutOnIndex_Implementation(const FString& blueprintName, int32 onIndex)
 {
-	// Longer than any file name. Limited because the name is saved with the game.
-	constexpr int32 TooLong = 256;
-	if (blueprintName.Len() < TooLong)
-	{
-		SetBlueprintShortcutOnIndex(blueprintName, onIndex);
-	}
+	SetBlueprintShortcutOnIndex(blueprintName, onIndex);
 }
 
 void AQPPlayerController::RemoveShortcutAtIndex(int32 onIndex, int32 onHotbarIndex)

@@ -32,10 +32,7 @@ QP_SERVER_CALL(AQPPlayerController, Server_AddMapMarker).EvenDead().PerSecond(5)
 void AQPPlayerController::Server_AddMapMarker_Implementation(FMapMarker mapMarker)
 {
 	AQPMapManager* const map = AQPMapManager::Get(GetWorld());
-	const FLinearColor& color = mapMarker.Color;
-	const bool isSound = mapMarker.MarkerID < AQPMapManager::MaxNumMapMarkers && !mapMarker.Location.ContainsNaN() &&
-						 FMath::IsFinite(mapMarker.Scale) && FMath::IsFinite(color.R + color.G + color.B + color.A);
-	if (!map || !isSound || !map->SettleMarkerID(mapMarker))
+	if (!map || mapMarker.MarkerID >= AQPMapManager::MaxNumMapMarkers || !map->SettleMarkerID(mapMarker))
 	{
 		return;
 	}

@@ -194,8 +194,7 @@ void AQPPlayerController::Server_SpawnAttentionPingActor_Implementation(FVector 
 	constexpr int32 MaxPings = 16;
 	AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
 	mAttentionPings.RemoveAll([](const auto& ping) { return !IsValid(ping); });
-	if (!player || !mAttentionPingActorClass || mAttentionPings.Num() >= MaxPings || pingLocation.ContainsNaN() ||
-		pingNormal.ContainsNaN())
+	if (!player || !mAttentionPingActorClass || mAttentionPings.Num() >= MaxPings)
 	{
 		return;
 	}

@@ -32,8 +32,7 @@ void AQPPlayerController::Server_AddPlayerColorPreset_Implementation(const FText
 	constexpr int32 MaxPresets = 256;
 	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
 	// The number of presets is limited, because all players receive the presets and the game saves them.
-	if (gameState && gameState->GetPlayerColorPresets().Num() < MaxPresets &&
-		FMath::IsFinite(color.R + color.G + color.B + color.A))
+	if (gameState && gameState->GetPlayerColorPresets().Num() < MaxPresets)
 	{
 		const FString name = presetName.ToString();
 		AddPlayerColorPreset(name.Len() > MaxNameLength ? FText::FromString(name.Left(MaxNameLength)) : presetName, color);

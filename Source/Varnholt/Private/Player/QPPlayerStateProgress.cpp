@@ -146,7 +146,7 @@ void AQPPlayerState::Server_OnBlueprintRemoved_Implementation(const FString& blu
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
 	// Otherwise, a client could take blueprints that still exist from the shopping lists of all players.
 	const bool isStored = blueprints && blueprints->GetBlueprintDescriptorByName(blueprintName);
-	if (!gameState || isStored || blueprintName.Len() > MaxNameLength)
+	if (!gameState || isStored)
 	{
 		return;
 	}

@@ -7,7 +7,7 @@
 void UQPBuildableSpaceElevatorRemoteCallObject::Server_SetSpaceElevatorState_Implementation(
 	AQPBuildableSpaceElevator* elevator, ESpaceElevatorState spaceElevatorState, APlayerController*)
 {
-	if (IsValid(elevator) && spaceElevatorState <= ESpaceElevatorState::ESES_Send)
+	if (IsValid(elevator))
 	{
 		elevator->SetSpaceElevatorState(spaceElevatorState, GetOwnerPlayerController());
 	}
@@ -16,7 +16,7 @@ void UQPBuildableSpaceElevatorRemoteCallObject::Server_SetSpaceElevatorState_Imp
 void UQPBuildableSpaceElevatorRemoteCallObject::Server_StartSpaceElevatorUpgradeTimer_Implementation(
 	AQPBuildableSpaceElevator* elevator, float time)
 {
-	if (IsValid(elevator) && FMath::IsFinite(time) && time >= 0.f)
+	if (IsValid(elevator) && time >= 0.f)
 	{
 		elevator->StartSpaceElevatorUpgradeTimer(time);
 	}

@@ -11,9 +11,8 @@
 #include "Recipes/QPRecipe.h"
 #include "TimerManager.h"
 
-/** Limits for the data that one player can store on the server. */
+/** Limit for the data that one player can store on the server. */
 static constexpr int32 MaxEntries = 1000;
-static constexpr int32 MaxNameLength = 256;
 
 UQPShoppingListComponent::UQPShoppingListComponent()
 {
@@ -155,7 +154,7 @@ void UQPShoppingListComponent::Server_SetNumForClassInShoppingList_Implementatio
 QP_SERVER_CALL(UQPShoppingListComponent, Server_SetNumBlueprintsInShoppingList).EvenDead();
 void UQPShoppingListComponent::Server_SetNumBlueprintsInShoppingList_Implementation(const FString& blueprintName, int32 amount)
 {
-	if (!blueprintName.IsEmpty() && blueprintName.Len() <= MaxNameLength)
+	if (!blueprintName.IsEmpty())
 	{
 		SetAmount(mShoppingListBlueprints, {blueprintName, amount},
 			[&](const FShoppingListBlueprintEntry& entry)

@@ -184,10 +184,6 @@ QP_SERVER_CALL(UQPLocomotiveMovementComponent, ServerUpdateState).PerSecond(1000
 void UQPLocomotiveMovementComponent::ServerUpdateState_Implementation(
 	int32 reverser, int32 steering, float throttle, float dynamicBrake, float airBrake, bool horn)
 {
-	if (!FMath::IsFinite(throttle) || !FMath::IsFinite(dynamicBrake) || !FMath::IsFinite(airBrake))
-	{
-		return;
-	}
 	mHornInput = mReplicatedState.HornInput = horn;
 	const AQPLocomotive* const locomotive = Cast<AQPLocomotive>(GetOwner());
 	const AQPTrain* const train = locomotive ? locomotive->GetTrain() : nullptr;

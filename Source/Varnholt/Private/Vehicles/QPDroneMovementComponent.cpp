@@ -135,8 +135,8 @@ void UQPDroneMovementComponent::OnRep_MovementInstruction()
 
 void UQPDroneMovementComponent::PostDroneReceiveLocationAndRotation(const FVector& location, const FRotator& rotation)
 {
-	mServerLocation = location.ContainsNaN() ? mServerLocation : location;
-	mServerRotation = rotation.ContainsNaN() ? mServerRotation : rotation;
+	mServerLocation = location;
+	mServerRotation = rotation;
 }
 
 // Movement step

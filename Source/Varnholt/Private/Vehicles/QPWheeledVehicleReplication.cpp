@@ -46,9 +46,7 @@ QP_SERVER_CALL(AQPWheeledVehicle, ReplicateMovementClientToServer).PerSecond(100
 void AQPWheeledVehicle::ReplicateMovementClientToServer_Implementation(
 	FVector authoritativeLoc, FQuat authoritativeQuat, FVector authoritativeVelocity)
 {
-	const bool isSound = !authoritativeLoc.ContainsNaN() && !authoritativeQuat.ContainsNaN() &&
-						 authoritativeQuat.SizeSquared() > UE_SMALL_NUMBER && !authoritativeVelocity.ContainsNaN();
-	if (!isSound || !mInfo)
+	if (authoritativeQuat.SizeSquared() <= UE_SMALL_NUMBER || !mInfo)
 	{
 		return;
 	}
