@@ -96,13 +96,8 @@ void AQPBuildableBlueprintDesigner::SaveBlueprint(FBlueprintRecord record, AQPPl
 	{
 		return;
 	}
-	const auto tell = [&](const TCHAR* problem)
-	{
-		if (const AQPChatManager* const chat = AQPChatManager::Get(GetWorld()))
-		{
-			controller->Client_SendChatMessage(chat->MakeNotice(FText::FromStringTable(TEXT("Menus_UI"), problem).ToString()));
-		}
-	};
+	const auto tell = [controller](const TCHAR* problem)
+	{ AQPChatManager::TellPlayer(controller, FText::FromStringTable(TEXT("Menus_UI"), problem).ToString()); };
 	if (!controller->IsLocalController() && !blueprints->HasRoomForGuests(record.BlueprintName))
 	{
 		tell(TEXT("Blueprints/Warnings/Save/NoRoomForGuests"));

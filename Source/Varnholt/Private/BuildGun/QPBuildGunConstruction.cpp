@@ -21,7 +21,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Online/QPChatManager.h"
 #include "Pipes/QPBuildablePipeline.h"
-#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerControllerBase.h"
 #include "Player/QPPlayerState.h"
 #include "Player/QPServerCall.h"
 #include "Progression/QPStatisticsSubsystem.h"
@@ -53,17 +53,6 @@ static bool CouldReach(const AQPBuildGun& gun, const AQPHologram& preview)
 			   [&gun](const AQPHologram* child) { return IsValid(child) && !child->IsDisabled() && !CouldReach(gun, *child); });
 }
 
-/** Writes a line into the chat of the player who builds. */
-static void SendNotice(const AQPCharacterPlayer& builder, const FText& notice)
-{
-	AQPPlayerController* const player = builder.GetController<AQPPlayerController>();
-	const AQPChatManager* const chat = AQPChatManager::Get(builder.GetWorld());
-	if (player && chat)
-	{
-		player->Client_SendChatMessage(chat->MakeNotice(notice.ToString()));
-	}
-}
-
 /**
  * Tells the player why the server refuses a preview that could be built on the player's computer. Usually, another player has built or
  * dismantled something in the meantime.
@@ -76,9 +65,9 @@ static void TellRefusal(
 	// The last reason is the most specific one.
 	const TSubclassOf<UQPConstructDisqualifier> reason =
 		reasons.IsEmpty() ? UQPCDInvalidPlacement::StaticClass() : reasons.Last().Get();
-	SendNotice(
-		builder, FText::Format(FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/NotBuilt")),
-					 UQPRecipe::GetRecipeName(preview.GetRecipe()), UQPConstructDisqualifier::GetDisqualifyingText(reason)));
+	const FText notice = FText::Format(FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/NotBuilt")),
+		UQPRecipe::GetRecipeName(preview.GetRecipe()), UQPConstructDisqualifier::GetDisqualifyingText(reason));
+	AQPChatManager::TellPlayer(builder.GetController(), notice.ToString());
 }
 
 // EvenDead, because clients of dead players must learn that nothing was built. Otherwise, the pending preview would stay.
@@ -103,7 +92,8 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 		UE_LOG(LogBuildGun, Warning, TEXT("(%d) %s::Server_ConstructHologram, %s builds too much at once."),
 			int32(gun->GetNetMode()), *GetName(), *GetNameSafe(gun->GetOwner()));
 		// Also happens to players who build a blueprint with thousands of parts several times in a row.
-		SendNotice(*gun->GetInstigatorCharacter(), FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/TooOften")));
+		AQPChatManager::TellPlayer(gun->GetInstigatorCharacter()->GetController(),
+			FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/TooOften")).ToString());
 		Client_OnBuildableFailedConstruction(clientNetConstructID);
 		return;
 	}

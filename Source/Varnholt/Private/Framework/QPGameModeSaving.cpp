@@ -327,12 +327,7 @@ void AQPGameMode::ProcessServerTravel(const FString& url, bool absolute)
 
 void AQPGameMode::TellHost(const FString& problem) const
 {
-	AQPPlayerController* const host = Cast<AQPPlayerController>(GetGameInstance()->GetFirstLocalPlayerController());
-	const AQPChatManager* const chat = AQPChatManager::Get(GetWorld());
-	if (host && chat)
-	{
-		host->Client_SendChatMessage(chat->MakeNotice(problem));
-	}
+	AQPChatManager::TellPlayer(GetGameInstance()->GetFirstLocalPlayerController(), problem);
 }
 
 // Saved data of the game mode

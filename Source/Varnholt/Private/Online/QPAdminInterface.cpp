@@ -4,7 +4,7 @@
 #include "Framework/QPGameSession.h"
 #include "Framework/QPLocalPlayer.h"
 #include "Online/QPChatManager.h"
-#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerControllerBase.h"
 #include "Player/QPPlayerState.h"
 #include "Player/QPServerCall.h"
 #include "Saving/QPSaveSession.h"
@@ -239,12 +239,7 @@ void AQPAdminInterface::Server_LoadGame_Implementation(const FSaveHeader& header
 	else
 	{
 		UE_LOG(LogSave, Warning, TEXT("%s. The current game continues"), *problem);
-		AQPPlayerController* const admin = Cast<AQPPlayerController>(GetOwningPlayer());
-		const AQPChatManager* const chat = AQPChatManager::Get(GetWorld());
-		if (admin && chat)
-		{
-			admin->Client_SendChatMessage(chat->MakeNotice(problem));
-		}
+		AQPChatManager::TellPlayer(GetOwningPlayer(), problem);
 	}
 }
 

@@ -48,17 +48,21 @@ FChatMessageStruct AQPChatManager::MakeNotice(const FString& message) const
 	return notice;
 }
 
+void AQPChatManager::TellPlayer(AController* player, const FString& message)
+{
+	AQPPlayerController* const reader = Cast<AQPPlayerController>(player);
+	if (const AQPChatManager* const chat = reader ? Get(reader->GetWorld()) : nullptr)
+	{
+		reader->Client_SendChatMessage(chat->MakeNotice(message));
+	}
+}
+
 void AQPChatManager::TellNewPlayer(AQPPlayerController* player, const FString& message)
 {
 	const auto tell = [player, message]
 	{
-		const AQPChatManager* const chat = Get(player->GetWorld());
-		if (player->IsRespawning() || !chat)
-		{
-			TellNewPlayer(player, message);
-			return;
-		}
-		player->Client_SendChatMessage(chat->MakeNotice(message));
+		const bool canRead = !player->IsRespawning() && Get(player->GetWorld());
+		canRead ? TellPlayer(player, message) : TellNewPlayer(player, message);
 	};
 	player->GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(player, tell));
 }

@@ -5,7 +5,7 @@
 #include "Engine/World.h"
 #include "Framework/QPGameSession.h"
 #include "Online/QPChatManager.h"
-#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerControllerBase.h"
 #include "Player/QPPlayerState.h"
 #include "UObject/Class.h"
 #include "UObject/NoExportTypes.h"
@@ -339,12 +339,10 @@ static void TellHurry(AQPPlayerControllerBase& sender)
 {
 	FServerCallLedger& ledger = sender.GetServerCallLedger();
 	const double now = sender.GetWorld()->GetRealTimeSeconds();
-	AQPPlayerController* const player = Cast<AQPPlayerController>(&sender);
-	const AQPChatManager* const chat = AQPChatManager::Get(sender.GetWorld());
-	if (player && chat && now >= ledger.NextNotice)
+	if (now >= ledger.NextNotice)
 	{
-		player->Client_SendChatMessage(
-			chat->MakeNotice(FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/TooOften")).ToString()));
+		AQPChatManager::TellPlayer(
+			&sender, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/TooOften")).ToString());
 		ledger.NextNotice = now + SecondsBetween;
 	}
 }

@@ -3,6 +3,7 @@
 #include "Common/QPSubsystem.h"
 #include "QPChatManager.generated.h"
 
+class AController;
 class AQPPlayerController;
 class AQPPlayerState;
 
@@ -60,6 +61,8 @@ public:
 	/** Creates a system message. */
 	FChatMessageStruct MakeNotice(const FString& message) const;
 	void TellEverybody(const FString& message) { Multicast_BroadcastChatMessage(MakeNotice(message)); }
+	/** Sends a system message to one player. Does nothing if `player` is null. Has to be called on the server. */
+	static void TellPlayer(AController* player, const FString& message);
 	/** Sends a system message to a player who is joining, as soon as the client can show it. Has to be called on the server. */
 	static void TellNewPlayer(AQPPlayerController* player, const FString& message);
 	/** Adds the message to the local history. */
