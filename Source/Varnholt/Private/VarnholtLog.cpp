@@ -51,3 +51,8 @@ DEFINE_LOG_CATEGORY(LogUserSetting);
 DEFINE_LOG_CATEGORY(LogWidget);
 DEFINE_LOG_CATEGORY(LogWorldEvent);
 DEFINE_LOG_CATEGORY(LogWorldGrid);
+
+void WarnOfLoadedNulls(int32 count, const TCHAR* list)
+{
+	UE_CLOG(count > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in %s during load"), count, list);
+}

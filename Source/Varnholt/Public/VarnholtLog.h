@@ -55,3 +55,6 @@ VARNHOLT_API DECLARE_LOG_CATEGORY_EXTERN(LogUserSetting, Log, VeryVerbose);
 VARNHOLT_API DECLARE_LOG_CATEGORY_EXTERN(LogWidget, Warning, VeryVerbose);
 VARNHOLT_API DECLARE_LOG_CATEGORY_EXTERN(LogWorldEvent, Log, VeryVerbose);
 VARNHOLT_API DECLARE_LOG_CATEGORY_EXTERN(LogWorldGrid, Log, VeryVerbose);
+
+/** Warns that `count` null entries were removed from a loaded list, for example because their class no longer exists. Ignores 0. */
+VARNHOLT_API void WarnOfLoadedNulls(int32 count, const TCHAR* list);

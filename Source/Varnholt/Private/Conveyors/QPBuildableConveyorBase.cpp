@@ -105,11 +105,7 @@ void AQPBuildableConveyorBase::Serialize(FArchive& archive)
 void AQPBuildableConveyorBase::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	const int32 removed = mItems.RemoveAll([](const FConveyorBeltItem& item) { return !item.Item.IsValid(); });
-	if (removed > 0)
-	{
-		UE_LOG(LogSave, Warning, TEXT("Warning, found %i nullpointers in mItems during load"), removed);
-	}
+	WarnOfLoadedNulls(mItems.RemoveAll([](const FConveyorBeltItem& item) { return !item.Item.IsValid(); }), TEXT("mItems"));
 }
 
 void AQPBuildableConveyorBase::PostSerializedFromBlueprint(bool isBlueprintWorld)

@@ -56,11 +56,7 @@ void AQPGameState::PostSaveGame_Implementation(int32 saveVersion, int32 gameVers
 
 void AQPGameState::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	const int32 numLost = PlayerArray.RemoveAllSwap([](const TObjectPtr<APlayerState>& player) { return !player; });
-	if (numLost > 0)
-	{
-		UE_LOG(LogSave, Warning, TEXT("Warning, found %i nullpointers in PlayerArray during load"), numLost);
-	}
+	WarnOfLoadedNulls(PlayerArray.RemoveAllSwap([](const auto& player) { return !player; }), TEXT("PlayerArray"));
 	// Moves the saved players from PlayerArray to InactivePlayerArray, because nobody has joined yet. Bots stay in PlayerArray.
 	if (AGameMode* const gameMode = GetWorld()->GetAuthGameMode<AGameMode>())
 	{

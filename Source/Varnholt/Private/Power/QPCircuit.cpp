@@ -125,8 +125,7 @@ void UQPCircuit::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion
 
 void UQPCircuit::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	const int32 numNull = mComponents.RemoveAll([](const UQPCircuitConnectionComponent* component) { return !component; });
-	UE_CLOG(numNull > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mComponents during load"), numNull);
+	WarnOfLoadedNulls(mComponents.RemoveAll([](const auto& component) { return !component; }), TEXT("mComponents"));
 	const AQPCircuitSubsystem* const subsystem = GetTypedOuter<AQPCircuitSubsystem>();
 	if (subsystem && subsystem->FindCircuit(mCircuitID) != this)
 	{

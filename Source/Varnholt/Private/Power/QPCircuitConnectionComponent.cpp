@@ -56,11 +56,8 @@ void UQPCircuitConnectionComponent::Serialize(FArchive& archive)
 
 void UQPCircuitConnectionComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	const int32 numWiresLost = mWires.RemoveAll([](const AQPBuildableWire* wire) { return !wire; });
-	UE_CLOG(numWiresLost > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mWires during load"), numWiresLost);
-	const int32 numHiddenLost = mHiddenConnections.RemoveAll([](const UQPCircuitConnectionComponent* other) { return !other; });
-	UE_CLOG(numHiddenLost > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mHiddenConnections during load"),
-		numHiddenLost);
+	WarnOfLoadedNulls(mWires.RemoveAll([](const auto& wire) { return !wire; }), TEXT("mWires"));
+	WarnOfLoadedNulls(mHiddenConnections.RemoveAll([](const auto& other) { return !other; }), TEXT("mHiddenConnections"));
 	mNumWiresConnected = uint8(mWires.Num());
 }
 

@@ -325,13 +325,12 @@ void AQPResearchManager::PreSaveGame_Implementation(int32, int32)
 
 void AQPResearchManager::PostLoadGame_Implementation(int32, int32)
 {
-	const auto warn = [](int32 count, const TCHAR* list)
-	{ UE_CLOG(count > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in %s during load"), count, list); };
-	warn(mCompletedResearch.RemoveAll([](const FResearchData& research) { return !research.Schematic; }),
+	WarnOfLoadedNulls(mCompletedResearch.RemoveAll([](const FResearchData& research) { return !research.Schematic; }),
 		TEXT("mCompletedResearch"));
-	warn(mSavedOngoingResearch.RemoveAll([](const FResearchTime& research) { return !research.ResearchData.Schematic; }),
+	WarnOfLoadedNulls(
+		mSavedOngoingResearch.RemoveAll([](const FResearchTime& research) { return !research.ResearchData.Schematic; }),
 		TEXT("mSavedOngoingResearch"));
-	warn(mUnlockedResearchTrees.RemoveAll([](TSubclassOf<UQPResearchTree> tree) { return !tree; }),
+	WarnOfLoadedNulls(mUnlockedResearchTrees.RemoveAll([](TSubclassOf<UQPResearchTree> tree) { return !tree; }),
 		TEXT("mUnlockedResearchTrees"));
 	// Waits until the next tick, because the schematic manager may be loaded after this manager.
 	GetWorldTimerManager().SetTimerForNextTick(this, &AQPResearchManager::ReplaceLostRewards);

@@ -112,9 +112,9 @@ void AQPSchematicManager::EndPlay(const EEndPlayReason::Type reason)
 
 void AQPSchematicManager::PostLoadGame_Implementation(int32, int32)
 {
-	const int32 gone = mPurchasedSchematics.RemoveAllSwap([](const auto& schematic) { return !schematic; });
+	WarnOfLoadedNulls(
+		mPurchasedSchematics.RemoveAllSwap([](const auto& schematic) { return !schematic; }), TEXT("mPurchasedSchematics"));
 	mNumIndexed = 0;
-	UE_CLOG(gone > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mPurchasedSchematics during load"), gone);
 	mPaidOffSchematic.RemoveAllSwap([](const FSchematicCost& payment) { return !payment.Schematic; });
 	RestoreShip();
 }

@@ -101,9 +101,8 @@ void AQPUnlockSubsystem::OnSchematicPurchasedByPlayer_Implementation(
 
 void AQPUnlockSubsystem::PostLoadGame_Implementation(int32, int32)
 {
-	const int32 numLostResources = mScannableResources.RemoveAllSwap([](const auto& resource) { return !resource; });
-	UE_CLOG(numLostResources > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mScannableResources during load"),
-		numLostResources);
+	WarnOfLoadedNulls(
+		mScannableResources.RemoveAllSwap([](const auto& resource) { return !resource; }), TEXT("mScannableResources"));
 	if (mScannableResourcesPairs.IsEmpty())
 	{
 		for (const TSubclassOf<UQPResourceDescriptor>& resource : mScannableResources)
@@ -114,9 +113,7 @@ void AQPUnlockSubsystem::PostLoadGame_Implementation(int32, int32)
 	}
 	mScannableResourcesPairs.RemoveAll([](const FScannableResourcePair& resource) { return !resource.ResourceDescriptor; });
 
-	const int32 numLostEmotes = mUnlockedEmotes.RemoveAllSwap([](const auto& emote) { return !emote; });
-	UE_CLOG(numLostEmotes > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mUnlockedEmotes during load"),
-		numLostEmotes);
+	WarnOfLoadedNulls(mUnlockedEmotes.RemoveAllSwap([](const auto& emote) { return !emote; }), TEXT("mUnlockedEmotes"));
 	mUnlockedTapes.RemoveAll([](const TSubclassOf<UQPTapeData>& tape) { return !tape; });
 	mPlayersWithCheckmark.RemoveAll([](const FQPCheckmarkUnlockData& player) { return player.PlayerName.IsEmpty(); });
 

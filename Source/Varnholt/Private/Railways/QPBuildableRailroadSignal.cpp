@@ -97,14 +97,9 @@ FVector AQPBuildableRailroadSignal::GetRefundSpawnLocationAndArea_Implementation
 void AQPBuildableRailroadSignal::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	const auto removeNulls = [](FConnections& connections, const TCHAR* name)
-	{
-		const int32 numLost =
-			connections.RemoveAll([](const UQPRailroadTrackConnectionComponent* connection) { return !connection; });
-		UE_CLOG(numLost > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in %s during load"), numLost, name);
-	};
-	removeNulls(mGuardedConnections, TEXT("mGuardedConnections"));
-	removeNulls(mObservedConnections, TEXT("mObservedConnections"));
+	const auto isNull = [](const auto& connection) { return !connection; };
+	WarnOfLoadedNulls(mGuardedConnections.RemoveAll(isNull), TEXT("mGuardedConnections"));
+	WarnOfLoadedNulls(mObservedConnections.RemoveAll(isNull), TEXT("mObservedConnections"));
 	if (mOwningConnection)
 	{
 		AddGuardedConnection(mOwningConnection);

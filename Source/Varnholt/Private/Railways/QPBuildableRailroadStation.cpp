@@ -61,8 +61,7 @@ void AQPBuildableRailroadStation::Destroyed()
 
 void AQPBuildableRailroadStation::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	const int32 numLost = mDockedPlatformList.RemoveAll([](const AQPBuildableTrainPlatform* platform) { return !platform; });
-	UE_CLOG(numLost > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mDockedPlatformList during load"), numLost);
+	WarnOfLoadedNulls(mDockedPlatformList.RemoveAll([](const auto& platform) { return !platform; }), TEXT("mDockedPlatformList"));
 	if (mDockingLocomotive)
 	{
 		// Skips the function of AQPBuildableTrainPlatform, which would finish the docking and release the train.

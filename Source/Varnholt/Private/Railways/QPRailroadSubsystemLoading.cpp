@@ -24,7 +24,7 @@ static void RemoveNulls(TArray<TObjectPtr<T>>& objects, const TCHAR* name)
 			++numLost;
 		}
 	}
-	UE_CLOG(numLost > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in %s during load"), numLost, name);
+	WarnOfLoadedNulls(numLost, name);
 }
 
 /**

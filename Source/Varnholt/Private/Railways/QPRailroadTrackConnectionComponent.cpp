@@ -43,7 +43,7 @@ void UQPRailroadTrackConnectionComponent::PostLoadGame_Implementation(int32 save
 			++numLost;
 		}
 	}
-	UE_CLOG(numLost > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mConnectedComponents during load"), numLost);
+	WarnOfLoadedNulls(numLost, TEXT("mConnectedComponents"));
 	for (UQPRailroadTrackConnectionComponent* const other : TArray(mConnectedComponents))
 	{
 		if (other == this)

@@ -176,11 +176,7 @@ void AQPRecipeManager::AddAvailableBuildings(TSubclassOf<UQPRecipe> recipe)
 
 void AQPRecipeManager::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	const int32 numMissing = mAvailableRecipes.RemoveAllSwap([](const TSubclassOf<UQPRecipe>& recipe) { return !recipe; });
-	if (numMissing > 0)
-	{
-		UE_LOG(LogSave, Warning, TEXT("Warning, found %i nullpointers in mAvailableRecipes during load"), numMissing);
-	}
+	WarnOfLoadedNulls(mAvailableRecipes.RemoveAllSwap([](const auto& recipe) { return !recipe; }), TEXT("mAvailableRecipes"));
 	for (int32 i = mAvailableRecipes.Num() - 1; i >= 0; --i)
 	{
 		if (!CanAddToAvailableRecipes(mAvailableRecipes[i]))

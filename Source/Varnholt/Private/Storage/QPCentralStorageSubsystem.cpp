@@ -72,8 +72,7 @@ void AQPCentralStorageSubsystem::RemoveCentralStorage(AQPCentralStorageContainer
 
 void AQPCentralStorageSubsystem::PostLoadGame_Implementation(int32, int32)
 {
-	const int32 gone = mStoredItems.RemoveAll([](const FItemAmount& item) { return !item.ItemClass; });
-	UE_CLOG(gone > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mStoredItems during load"), gone);
+	WarnOfLoadedNulls(mStoredItems.RemoveAll([](const FItemAmount& item) { return !item.ItemClass; }), TEXT("mStoredItems"));
 }
 
 void AQPCentralStorageSubsystem::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos)
