@@ -176,10 +176,15 @@ TEST_F(Attacks, ByTheServerWithHugeBuildings)
 		const TCHAR* Value;
 	} buildings[] = {{TEXT("Conveyors/Recipe_BuildSlowBelt"), TEXT("mSplineData"), line},
 		{TEXT("Pipes/Recipe_BuildPipe"), TEXT("mSplineData"), line},
+		{TEXT("Railways/Recipe_BuildTrack"), TEXT("mSplineData"), line},
+		{TEXT("Railways/Recipe_BuildTrackBridge"), TEXT("mSplineData"), line},
+		{TEXT("Building/Recipe_Road"), TEXT("mSplineData"), line},
 		{TEXT("Conveyors/Recipe_BuildSlowLift"), TEXT("mTopTransform"), TEXT("(Translation=(Z=2000000))")},
 		{TEXT("Building/Recipe_HallFloor"), TEXT("mDesiredZoop"), TEXT("(X=5000)")},
 		{TEXT("Building/Recipe_Pillar"), TEXT("mCurrentZoop"), TEXT("5000")},
 		{TEXT("Building/Recipe_Ladder"), TEXT("mTargetSegmentHeight"), TEXT("5000")},
+		{TEXT("Building/Recipe_Ladder"), TEXT("mNumSegments"), TEXT("5000")},
+		{TEXT("Building/Recipe_Ladder"), TEXT("mNumSegments"), TEXT("-1")},
 		{TEXT("Building/Recipe_LiftHole"), TEXT("mSnappedBuildingThickness"), TEXT("2000000")}};
 	const auto set = [](AActor* actor, const TCHAR* name, const TCHAR* value)
 	{

@@ -26,11 +26,7 @@ void AQPBuildableConveyorBelt::GetLifetimeReplicatedProps(TArray<FLifetimeProper
 
 void AQPBuildableConveyorBelt::BeginPlay()
 {
-	if (!HasAuthority())
-	{
-		// A malicious server can send any length.
-		FSplineBuildings::RemoveEndlessLine(mSplineData);
-	}
+	FSplineBuildings::RemoveEndlessLineOfServer(*this, mSplineData);
 	if (mSplineData.Num() < 2)
 	{
 		UE_LOG(LogGame, Warning,

@@ -37,13 +37,12 @@ void AQPBuildableLadder::BeginPlay()
 void AQPBuildableLadder::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	SetNumSegments(mNumSegments, true);
+	OnRep_NumSegments();
 }
 
 void AQPBuildableLadder::SetNumSegments(int32 count, bool force)
 {
-	const int32 allowed = FMath::Clamp(count, 1, FMath::Max(mMaxSegmentCount, 1));
-	if (Exchange(mNumSegments, allowed) != allowed || force)
+	if (Exchange(mNumSegments, count) != count || force)
 	{
 		OnRep_NumSegments();
 	}
@@ -57,6 +56,8 @@ FTransform AQPBuildableLadder::GetSegmentTransform(int32 index) const
 void AQPBuildableLadder::OnRep_NumSegments()
 {
 	constexpr double ClimbDepth = 20.;
+	// An edited save or an altered server can contain any number.
+	mNumSegments = FMath::Clamp(mNumSegments, 1, FMath::Max(mMaxSegmentCount, 1));
 	const double middle = GetLadderHeight() * 0.5;
 	const FVector climb(ClimbDepth, mWidth * 0.5, middle);
 	mFrontLadderComponent->SetBoxExtent(climb);

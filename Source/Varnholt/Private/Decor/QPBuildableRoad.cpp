@@ -40,6 +40,7 @@ void AQPBuildableRoad::PostLoadGame_Implementation(int32 saveVersion, int32 game
 void AQPBuildableRoad::BeginPlay()
 {
 	Super::BeginPlay();
+	FSplineBuildings::RemoveEndlessLineOfServer(*this, mSplineData);
 	if (mSplineData.Num() < 2)
 	{
 		UE_LOG(LogBuilding, Error, TEXT("%s is no road: it has %d points."), *GetName(), mSplineData.Num());

@@ -32,11 +32,7 @@ void AQPBuildablePipeBase::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>&
 void AQPBuildablePipeBase::BeginPlay()
 {
 	mSnappedPassthroughs.SetNum(2);
-	if (!HasAuthority())
-	{
-		// A malicious server can send any length.
-		FSplineBuildings::RemoveEndlessLine(mSplineData);
-	}
+	FSplineBuildings::RemoveEndlessLineOfServer(*this, mSplineData);
 	if (mSplineData.Num() < 2)
 	{
 		UE_LOG(LogGame, Error, TEXT("%s has %d points, but a pipe needs two. It is removed."), *GetName(), mSplineData.Num());

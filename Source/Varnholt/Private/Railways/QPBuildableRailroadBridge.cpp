@@ -29,6 +29,7 @@ void AQPBuildableRailroadBridge::PostLoadGame_Implementation(int32 saveVersion, 
 void AQPBuildableRailroadBridge::BeginPlay()
 {
 	Super::BeginPlay();
+	FSplineBuildings::RemoveEndlessLineOfServer(*this, mSplineData);
 	if (mSplineData.Num() >= 2)
 	{
 		FSplineBuildings::FillSpline(mSplineComponent, mSplineData);

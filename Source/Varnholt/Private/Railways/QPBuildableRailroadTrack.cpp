@@ -46,6 +46,7 @@ void AQPBuildableRailroadTrack::GetLifetimeReplicatedProps(TArray<FLifetimePrope
 
 void AQPBuildableRailroadTrack::BeginPlay()
 {
+	FSplineBuildings::RemoveEndlessLineOfServer(*this, mSplineData);
 	if (mSplineData.Num() < 2)
 	{
 		UE_LOG(

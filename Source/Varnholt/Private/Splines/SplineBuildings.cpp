@@ -36,6 +36,14 @@ void FSplineBuildings::RemoveEndlessLine(TArray<FSplinePointData>& inout_points)
 	}
 }
 
+void FSplineBuildings::RemoveEndlessLineOfServer(const AActor& building, TArray<FSplinePointData>& inout_points)
+{
+	if (!building.HasAuthority())
+	{
+		RemoveEndlessLine(inout_points);
+	}
+}
+
 void FSplineBuildings::Unrotate(AActor& building, TArray<FSplinePointData>& points)
 {
 	const FQuat turn = building.GetActorQuat();

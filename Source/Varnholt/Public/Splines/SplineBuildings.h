@@ -18,6 +18,8 @@ struct VARNHOLT_API FSplineBuildings
 	static void FillSpline(USplineComponent* spline, const TArray<FSplinePointData>& points);
 	/** Removes all points if the line has an impossible length. Called after loading. */
 	static void RemoveEndlessLine(TArray<FSplinePointData>& inout_points);
+	/** The same for clients, because a malicious server can send any length. Does nothing on the server. */
+	static void RemoveEndlessLineOfServer(const AActor& building, TArray<FSplinePointData>& inout_points);
 	/**
 	 * Transfers the actor's rotation to the spline points. Needed for blueprints, because belts, pipes and tracks are never rotated
 	 * themselves.
