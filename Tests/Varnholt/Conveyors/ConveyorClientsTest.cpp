@@ -29,6 +29,8 @@ namespace
 
 TEST_F(ConveyorClients, SeeTheServersItemsDespiteLagAndPacketLoss)
 {
+	// The server has run for 231 days.
+	AQPConveyorChainSubsystem::Get(Bench.Server)->AddServerTickTime(20'000'000);
 	Bench.AddClient();
 	AQPBuildableStorage* const source = AddContainer(Bench.Server);
 	AQPBuildableStorage* const target = AddContainer(Bench.Server);
@@ -44,8 +46,6 @@ TEST_F(ConveyorClients, SeeTheServersItemsDespiteLagAndPacketLoss)
 	AQPBuildableConveyorBelt* const first = AddBelt<ATestFastBelt>(Bench.Server, source, lift, 4000);
 	belts.Append({lift, first});
 	Bench.Network.SetConditions({.Delay = 0.15f, .Jitter = 0.05f, .Loss = 0.03f});
-	// The server has run for 231 days.
-	AQPConveyorChainSubsystem::Get(Bench.Server)->AddServerTickTime(20'000'000);
 	const auto expectSame = [&](float lag, int32 second)
 	{
 		for (int32 client = 0; client < Bench.Clients.Num(); ++client)
