@@ -390,6 +390,8 @@ TEST(Host, PlayersCanHostAndJoinFromTheMainMenu)
 	ann.Say("Press Save Evening");
 	EXPECT_TRUE(ann.WaitFor("On the screen: Popup_Message: Body \"The game is saved.\" [Okay]")) << ann.GetLog();
 	ann.Say("Press Okay");
+	ben.Say("Press Hold W 1000");
+	ben.Say("Press Wait 1000");
 	// The game was begun without a name, so its name is the time.
 	EXPECT_TRUE(ann.Ask("Press Leave", "Saved games: Game 20")) << ann.GetLog();
 	EXPECT_EQ(ann.GetLog().find("Network Error"), std::string::npos) << "she wanted to go: " << ann.GetLog();

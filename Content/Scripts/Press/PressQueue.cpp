@@ -127,8 +127,14 @@ bool FPressQueue::IsInWorld(float realSeconds)
 	if (state == FTravels::EState::UnderWay)
 	{
 		// A line that was interrupted by the travel starts over after the arrival.
+		bIsInterrupted |= Clock.RealTime > 0.f;
 		Finish();
 		bIsLate = !Waiting.IsEmpty();
+	}
+	else if (Exchange(bIsInterrupted, false) && !Seeker && GetScreen())
+	{
+		// The connection has ended, and the player is in the main menu. Players who are still joining have no screen yet.
+		Drop(0);
 	}
 	return state == FTravels::EState::None;
 }
@@ -300,7 +306,8 @@ void FPressQueue::Drop(int32 first)
 			lines.Add(Waiting[index].IsEmpty() ? FString(TEXT("Press")) : JoinWords(Waiting[index], 0, Waiting[index].Num()));
 		}
 		const FString all = FString::Join(lines, TEXT(", "));
-		UE_LOG(LogScreen, Warning, TEXT("Cancelled the commands after it (%d): %s%s"), lines.Num(), *all.Left(MostToRead),
+		UE_LOG(LogScreen, Warning, TEXT("Cancelled the %s (%d): %s%s"),
+			first > 0 ? TEXT("commands after it") : TEXT("waiting commands"), lines.Num(), *all.Left(MostToRead),
 			all.Len() > MostToRead ? TEXT("...") : TEXT(""));
 		Waiting.SetNum(first);
 	}

@@ -93,4 +93,6 @@ private:
 	bool bHasLogged = false;
 	/** True if the first command in Waiting had to wait. The terminal prints the command again when it starts. */
 	bool bIsLate = false;
+	/** True if a travel has interrupted the first command in Waiting. */
+	bool bIsInterrupted = false;
 };

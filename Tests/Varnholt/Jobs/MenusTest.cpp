@@ -146,6 +146,26 @@ TEST_F(MenuWindows, TerminalListsAnOpenWindowOnlyOnce)
 	EXPECT_EQ(inventories.Num(), 1) << FString::Join(terminal.Texts, TEXT("\n"));
 }
 
+TEST_F(MenuWindows, OpenAfterASlowTravel)
+{
+	FPressQueue queue;
+	const auto hasTraveled = [&, before = Ann.GetWorld()]
+	{
+		const TGuardValue<UWorld*> world(GWorld, Ann.GetWorld());
+		Ann.Do([&] { queue.Tick(1.f / Bench.Second); });
+		return Ann.GetWorld() != before;
+	};
+	queue.Add({TEXT("Wait"), TEXT("8")});
+	queue.Add({TEXT("Tab")});
+	EXPECT_FALSE(Bench.StepUntil(hasTraveled, 1));
+	Bench.Server->ServerTravel(TEXT("memory://") + Bench.Server->GetOutermost()->GetName() + TEXT("?listen"));
+	ASSERT_TRUE(Bench.StepUntil(hasTraveled));
+	// Her controller arrives 12 seconds later.
+	Bench.Network.SetConditions({.Delay = 12.f});
+	EXPECT_TRUE(Bench.StepUntil([&] { return hasTraveled() && queue.IsEmpty(); }, 30));
+	ExpectOnScreen(Bench, Ann, TEXT("inventory slots are used"));
+}
+
 TEST_F(HostsMenus, LoadAndDeleteOnlySavesWhoseWholeNameIsTyped)
 {
 	Play(Bench.Server, {{"Escape"}, {"Save Evening", "The game is saved"}, {"Okay"}, {"Administer", "[Delete Evening]"},
