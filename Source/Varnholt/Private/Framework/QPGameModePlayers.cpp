@@ -365,7 +365,7 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 			found = other;
 			found->mOwnerIdentities.Empty();
 		}
-		else if (player && !player->IsLocalController() && !others.IsEmpty())
+		else if (player && !others.IsEmpty())
 		{
 			AQPChatManager::TellNewPlayer(
 				player, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/BeginsAnew")).ToString());

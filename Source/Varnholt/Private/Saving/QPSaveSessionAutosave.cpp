@@ -104,6 +104,17 @@ FString UQPSaveSession::SaveBeforeCommand(const FString& command)
 		*error.ToString(), *command, SecondsToRepeat);
 }
 
+/** Returns the arguments with which the player can continue the game. */
+static FString GetArgumentsToContinue(const UWorld& world, const FString& game)
+{
+	// Under another name, the player would begin anew.
+	FString login;
+	FParse::Value(FCommandLine::Get(), TEXT("-Login="), login);
+	return FString::Printf(TEXT("\"%s%s?continue=%s\"%s"), *UQPSaveSystem::SanitizeMapName(world.GetPackage()->GetName()),
+		world.GetNetMode() == NM_ListenServer ? TEXT("?listen") : TEXT(""), *game,
+		login.IsEmpty() ? TEXT("") : *FString::Printf(TEXT(" -Login=\"%s\""), *login));
+}
+
 bool UQPSaveSession::SaveBeforeEnd(const FString& nextSave)
 {
 	const AQPGameMode* const gameMode = GetWorld() ? GetWorld()->GetAuthGameMode<AQPGameMode>() : nullptr;
@@ -113,9 +124,9 @@ bool UQPSaveSession::SaveBeforeEnd(const FString& nextSave)
 		return false;
 	}
 	const FString& game = gameMode->GetSaveSessionName();
-	UE_LOG(LogSave, Display, TEXT("The game is saved before it ends. To continue it, start with \"%s%s?continue=%s\""),
-		*UQPSaveSystem::SanitizeMapName(GetWorld()->GetPackage()->GetName()),
-		GetWorld()->GetNetMode() == NM_ListenServer ? TEXT("?listen") : TEXT(""), *game);
+	UE_LOG(LogSave, Display, TEXT("The game is saved before it ends"));
+	UE_CLOG(!IsRunningDedicatedServer(), LogSave, Display, TEXT("To continue it, start with %s"),
+		*GetArgumentsToContinue(*GetWorld(), game));
 	int32 id = 0;
 	SaveWorld(GenerateAutosaveName(id, game), ESaveKind::Autosave, false, nextSave);
 	return true;
