@@ -477,6 +477,11 @@ TEST_F(Production, GeneratorsBurnFuelInProportionToTheirLoad)
 	EXPECT_EQ(100, drill->GetOutputInventory()->GetNumItems(Ore));
 	EXPECT_FALSE(drill->IsProducing());
 	EXPECT_EQ(4, burner->GetFuelInventory()->GetNumItems(log));
+
+	// The last log burns for 10 seconds more.
+	burner->GetFuelInventory()->Empty();
+	drill->GetOutputInventory()->Empty();
+	EXPECT_TRUE(World.StepUntil([&] { return !drill->HasPower(); }, 12.f));
 	drill->Destroy();
 	EXPECT_FALSE(node->IsOccupied());
 }
