@@ -104,15 +104,21 @@ FString UQPSaveSession::SaveBeforeCommand(const FString& command)
 		*error.ToString(), *command, SecondsToRepeat);
 }
 
+/** Returns the text in single quotes, in which shells expand nothing. */
+static FString QuoteForShell(const FString& text)
+{
+	return TEXT("'") + text.Replace(TEXT("'"), TEXT("'\\''")) + TEXT("'");
+}
+
 /** Returns the arguments with which the player can continue the game. */
 static FString GetArgumentsToContinue(const UWorld& world, const FString& game)
 {
 	// Under another name, the player would begin anew.
 	FString login;
 	FParse::Value(FCommandLine::Get(), TEXT("-Login="), login);
-	return FString::Printf(TEXT("\"%s%s?continue=%s\"%s"), *UQPSaveSystem::SanitizeMapName(world.GetPackage()->GetName()),
-		world.GetNetMode() == NM_ListenServer ? TEXT("?listen") : TEXT(""), *game,
-		login.IsEmpty() ? TEXT("") : *FString::Printf(TEXT(" -Login=\"%s\""), *login));
+	const TCHAR* const listen = world.GetNetMode() == NM_ListenServer ? TEXT("?listen") : TEXT("");
+	return QuoteForShell(UQPSaveSystem::SanitizeMapName(world.GetPackage()->GetName()) + listen + TEXT("?continue=") + game) +
+		   (login.IsEmpty() ? FString() : TEXT(" -Login=") + QuoteForShell(login));
 }
 
 bool UQPSaveSession::SaveBeforeEnd(const FString& nextSave)
@@ -125,8 +131,13 @@ bool UQPSaveSession::SaveBeforeEnd(const FString& nextSave)
 	}
 	const FString& game = gameMode->GetSaveSessionName();
 	UE_LOG(LogSave, Display, TEXT("The game is saved before it ends"));
-	UE_CLOG(!IsRunningDedicatedServer(), LogSave, Display, TEXT("To continue it, start with %s"),
-		*GetArgumentsToContinue(*GetWorld(), game));
+	// `?continue=` cannot contain "#", because a URL ends there.
+	if (!IsRunningDedicatedServer() && !game.Contains(TEXT("#")))
+	{
+		// The arguments get a line of their own, because players could not copy them if the terminal wrapped them.
+		UE_LOG(LogSave, Display, TEXT("To continue it, start with:"));
+		UE_LOG(LogSave, Display, TEXT("%s"), *GetArgumentsToContinue(*GetWorld(), game));
+	}
 	int32 id = 0;
 	SaveWorld(GenerateAutosaveName(id, game), ESaveKind::Autosave, false, nextSave);
 	return true;
