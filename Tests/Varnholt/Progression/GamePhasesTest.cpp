@@ -101,6 +101,9 @@ TEST_F(GamePhases, OnlyPlayersAtTheTowerCanSealIt)
 	Bench.FindCopy(Ann, tower)->SetSpaceElevatorState(ESpaceElevatorState::ESES_Seal, Ann.GetController());
 	EXPECT_TRUE(
 		Bench.StepUntil([&] { return Bench.FindCopy(Ben, tower)->GetSpaceElevatorState() == ESpaceElevatorState::ESES_Seal; }));
+	Bench.FindCopy(Ann, tower)->SetSpaceElevatorState(ESpaceElevatorState(3), Ann.GetController());
+	Bench.Settle(Second);
+	EXPECT_EQ(tower->GetSpaceElevatorState(), ESpaceElevatorState::ESES_Seal) << "there is no such state";
 }
 
 TEST_F(GamePhases, KeepLaunchValuesThatTheServerStores)

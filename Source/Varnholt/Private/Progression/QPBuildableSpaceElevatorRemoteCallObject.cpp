@@ -7,7 +7,8 @@
 void UQPBuildableSpaceElevatorRemoteCallObject::Server_SetSpaceElevatorState_Implementation(
 	AQPBuildableSpaceElevator* elevator, ESpaceElevatorState spaceElevatorState, APlayerController*)
 {
-	if (IsValid(elevator))
+	// FServerCall also accepts the entry that reflection adds after ESES_Send.
+	if (IsValid(elevator) && spaceElevatorState <= ESpaceElevatorState::ESES_Send)
 	{
 		elevator->SetSpaceElevatorState(spaceElevatorState, GetOwnerPlayerController());
 	}
