@@ -53,6 +53,11 @@ void USampleMenu::NativeConstruct()
 	for (FQPGameNetworkErrorMsg error; game->GetLatestNetworkError(error); game->PopLatestNetworkError())
 	{
 		ShowError(error.errorMsg);
+		// After a failure to join, the player stays in the old world. The commands after a later "Press Leave" are meant for this menu.
+		if (error.errorType != ENetworkFailure::PendingConnectionFailure)
+		{
+			GiveUpPressLines();
+		}
 	}
 	HearError();
 	game->mOnNewError.AddUniqueDynamic(this, &USampleMenu::HearError);

@@ -35,3 +35,8 @@ void ExpectTravel()
 {
 	Command.Queue.ExpectTravel();
 }
+
+void GiveUpPressLines()
+{
+	Command.Queue.GiveUp();
+}

@@ -34,3 +34,5 @@ struct FPressClock
 
 /** Makes the next `Press` lines wait for another world, which the player has asked for and which takes a moment to load. */
 void ExpectTravel();
+/** Cancels all waiting `Press` lines, because an error has ended the game that they were meant for. */
+void GiveUpPressLines();

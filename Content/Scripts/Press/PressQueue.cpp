@@ -127,14 +127,8 @@ bool FPressQueue::IsInWorld(float realSeconds)
 	if (state == FTravels::EState::UnderWay)
 	{
 		// A line that was interrupted by the travel starts over after the arrival.
-		bIsInterrupted |= Clock.RealTime > 0.f;
 		Finish();
 		bIsLate = !Waiting.IsEmpty();
-	}
-	else if (Exchange(bIsInterrupted, false) && !Seeker && GetScreen())
-	{
-		// The connection has ended, and the player is in the main menu. Players who are still joining have no screen yet.
-		Drop(0);
 	}
 	return state == FTravels::EState::None;
 }
@@ -310,6 +304,8 @@ void FPressQueue::Drop(int32 first)
 			first > 0 ? TEXT("commands after it") : TEXT("waiting commands"), lines.Num(), *all.Left(MostToRead),
 			all.Len() > MostToRead ? TEXT("...") : TEXT(""));
 		Waiting.SetNum(first);
+		// Otherwise, the terminal would print the next command of the player twice.
+		bIsLate = false;
 	}
 }
 

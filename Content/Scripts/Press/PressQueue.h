@@ -26,6 +26,8 @@ public:
 	 */
 	void Add(const TArray<FString>& words);
 	void ExpectTravel() { Travels.Expect(); }
+	/** Drops all waiting commands. */
+	void GiveUp() { Drop(0); }
 	/** Returns true after the first command. */
 	bool IsUsed() const { return bIsUsed; }
 	/** Returns true if all commands have been run or canceled. */
@@ -93,6 +95,4 @@ private:
 	bool bHasLogged = false;
 	/** True if the first command in Waiting had to wait. The terminal prints the command again when it starts. */
 	bool bIsLate = false;
-	/** True if a travel has interrupted the first command in Waiting. */
-	bool bIsInterrupted = false;
 };
