@@ -261,8 +261,10 @@ private:
 
 	static bool IsKnown(const UEnum& choices, const FNumericProperty& number, const void* value)
 	{
-		return choices.IsValidEnumValue(number.GetSignedIntPropertyValue(value)) ||
-			   choices.IsValidEnumValue(int64(number.GetUnsignedIntPropertyValue(value)));
+		// The last entry only marks the end.
+		const int64 end = choices.GetValueByIndex(choices.NumEnums() - 1);
+		const auto isChoice = [&choices, end](int64 entry) { return entry != end && choices.IsValidEnumValue(entry); };
+		return isChoice(number.GetSignedIntPropertyValue(value)) || isChoice(int64(number.GetUnsignedIntPropertyValue(value)));
 	}
 
 	const TCHAR* FindFaultIn(UObject* object) const

@@ -7,8 +7,7 @@
 void UQPBuildableSpaceElevatorRemoteCallObject::Server_SetSpaceElevatorState_Implementation(
 	AQPBuildableSpaceElevator* elevator, ESpaceElevatorState spaceElevatorState, APlayerController*)
 {
-	// FServerCall also accepts the entry that reflection adds after ESES_Send.
-	if (IsValid(elevator) && spaceElevatorState <= ESpaceElevatorState::ESES_Send)
+	if (IsValid(elevator))
 	{
 		elevator->SetSpaceElevatorState(spaceElevatorState, GetOwnerPlayerController());
 	}
