@@ -57,6 +57,10 @@ static int32 FindLineEnd(const FString& text, int32 start, int32 width)
 
 FString LayOutParagraph(const FString& heading, const FString& text, int32 width, const TCHAR* color)
 {
+	if (heading.IsEmpty() && text.StartsWith(TEXT("./run ")))
+	{
+		return text + TEXT("\n");
+	}
 	constexpr int32 HeadingWidth = 9;
 	constexpr int32 LeastWidth = 30;
 	const FString indent = FString().RightPad(width < LeastWidth ? 0 : HeadingWidth);

@@ -9,6 +9,7 @@ int32 GetColumns(wchar_t character);
 
 /**
  * Returns the paragraph in lines that fit into `width` columns, with its heading in a column on the left. Each line ends with a line break.
+ * A command that begins with "./run" stays on one line, so that players can copy it.
  *
  * @param color   terminal code for the color of the heading; may be empty
  */

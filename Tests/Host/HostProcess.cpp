@@ -161,6 +161,12 @@ void FHostProcess::Signal(int signal) const
 	kill(Process, signal);
 }
 
+void FHostProcess::Resize(unsigned short columns) const
+{
+	const winsize size = {.ws_row = 50, .ws_col = columns};
+	ioctl(Input, TIOCSWINSZ, &size);
+}
+
 bool FHostProcess::HasUsualTerminal() const
 {
 	termios settings = {};

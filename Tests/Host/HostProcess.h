@@ -37,6 +37,8 @@ public:
 	/** Reads the program's output for this time. A program whose output is not read stops when its buffer is full. */
 	void Listen(int milliseconds);
 	void Signal(int signal) const;
+	/** Changes the number of columns of the terminal. */
+	void Resize(unsigned short columns) const;
 	/** Returns true if the terminal shows typed characters and passes them on in lines, as usual. */
 	bool HasUsualTerminal() const;
 	/** Memory that the program uses, in megabytes. */

@@ -376,7 +376,7 @@ TEST(Host, TellsPlayersHowToContinueTheirGame)
 	const FSettingsFolder settings;
 	FHostProcess ann({"Camp?continue=Base", "-Login=Ann"});
 	ASSERT_TRUE(ann.WaitFor("Running")) << ann.GetLog();
-	EXPECT_TRUE(ann.Ask("quit", "'Camp?continue=Base' -Login='Ann'")) << ann.GetLog();
+	EXPECT_TRUE(ann.Ask("quit", "./run 'Camp?continue=Base' -Login='Ann'")) << ann.GetLog();
 	EXPECT_EQ(ann.Wait(), 0) << ann.GetLog();
 	FHostProcess forgetful({"Camp?continue=Base"});
 	ASSERT_TRUE(forgetful.WaitFor("Running")) << forgetful.GetLog();

@@ -54,9 +54,11 @@ TEST_F(FTerminal, ShowsPlayersWhatTheySeeWhileTheyType)
 	ann.Say("Log LogQPCharacterMovement Log\nPress Escape\nPress Space Bar");
 	EXPECT_TRUE(ann.WaitFor("On Movement mode changed")) << ann.GetLog();
 
-	// Ctrl+C
+	// Ctrl+C. She can copy the command that continues the game, even if it is longer than a line of the terminal.
+	ann.Resize(40);
 	ann.Type("\x03");
 	EXPECT_EQ(ann.Wait(), 0) << ann.GetLog();
+	EXPECT_NE(ann.GetLog().find("' -Login='Ann' -port='"), std::string::npos) << ann.GetLog();
 	EXPECT_TRUE(ann.HasUsualTerminal());
 	const size_t path = ann.GetLog().find("/", ann.GetLog().find("The complete log is in "));
 	ASSERT_NE(path, std::string::npos) << ann.GetLog();

@@ -110,15 +110,23 @@ static FString QuoteForShell(const FString& text)
 	return TEXT("'") + text.Replace(TEXT("'"), TEXT("'\\''")) + TEXT("'");
 }
 
-/** Returns the arguments with which the player can continue the game. */
-static FString GetArgumentsToContinue(const UWorld& world, const FString& game)
+/** Returns the command with which the player can continue the game. */
+static FString GetCommandToContinue(const UWorld& world, const FString& game)
 {
-	// Under another name, the player would begin anew.
-	FString login;
-	FParse::Value(FCommandLine::Get(), TEXT("-Login="), login);
-	const TCHAR* const listen = world.GetNetMode() == NM_ListenServer ? TEXT("?listen") : TEXT("");
-	return QuoteForShell(UQPSaveSystem::SanitizeMapName(world.GetPackage()->GetName()) + listen + TEXT("?continue=") + game) +
-		   (login.IsEmpty() ? FString() : TEXT(" -Login=") + QuoteForShell(login));
+	// The URL also contains "listen" if nobody could join because another program used the port.
+	const TCHAR* const listen = world.URL.HasOption(TEXT("listen")) ? TEXT("?listen") : TEXT("");
+	const FString place = UQPSaveSystem::SanitizeMapName(world.GetPackage()->GetName()) + listen + TEXT("?continue=") + game;
+	FString command = TEXT("./run ") + QuoteForShell(place);
+	// Under another name, the player would begin anew. At another port, friends would not find the game.
+	for (const TCHAR* const name : {TEXT("-Login="), TEXT("-port=")})
+	{
+		FString value;
+		if (FParse::Value(FCommandLine::Get(), name, value))
+		{
+			command += TEXT(" ") + (name + QuoteForShell(value));
+		}
+	}
+	return command;
 }
 
 bool UQPSaveSession::SaveBeforeEnd(const FString& nextSave)
@@ -134,9 +142,9 @@ bool UQPSaveSession::SaveBeforeEnd(const FString& nextSave)
 	// `?continue=` cannot contain "#", because a URL ends there.
 	if (!IsRunningDedicatedServer() && !game.Contains(TEXT("#")))
 	{
-		// The arguments get a line of their own, because players could not copy them if the terminal wrapped them.
-		UE_LOG(LogSave, Display, TEXT("To continue it, start with:"));
-		UE_LOG(LogSave, Display, TEXT("%s"), *GetArgumentsToContinue(*GetWorld(), game));
+		// The command is logged on its own, because the player's terminal does not wrap lines that begin with "./run".
+		UE_LOG(LogSave, Display, TEXT("To continue it later, start the program with:"));
+		UE_LOG(LogSave, Display, TEXT("%s"), *GetCommandToContinue(*GetWorld(), game));
 	}
 	int32 id = 0;
 	SaveWorld(GenerateAutosaveName(id, game), ESaveKind::Autosave, false, nextSave);
