@@ -76,6 +76,10 @@ TEST_F(FTerminal, ShowsTheResultOfEachCommandBeforeTheNextOne)
 	EXPECT_TRUE(ann.WaitFor("Window   Closed")) << ann.GetLog();
 	EXPECT_NE(ann.GetLog().find("15 Iron Plate"), std::string::npos) << ann.GetLog();
 
+	// After each turn, she learns whether there is room for the building, even if the answer is the same.
+	ASSERT_TRUE(ann.Ask("Press N Low Pole\nPress Turn 0 -10\nPress Wait 2\nPress Enter Ready", "Ann: Ready")) << ann.GetLog();
+	EXPECT_TRUE(ann.Ask("Press Turn 0 -10", "Status   Builds Low Pole")) << ann.GetLog();
+
 	// Ctrl+S stops the output, but not the end of the game.
 	ann.Type("\x13");
 	ann.Signal(SIGTERM);

@@ -237,6 +237,11 @@ EPressResult FPressQueue::Turn(const TArray<FString>& words)
 		return EPressResult::Impossible;
 	}
 	Seeker->Turn(turn, pitch);
+	const AQPCharacterPlayer* const body = Seeker->GetPerson().GetBody();
+	if (body && body->IsBuildGunEquipped())
+	{
+		Log.RepeatStatus();
+	}
 	return EPressResult::Done;
 }
 

@@ -23,6 +23,8 @@ public:
 	}
 	/** Shows changed numbers immediately after a command. */
 	void ExpectChange() { Text.ExpectChange(); }
+	/** Shows the status again in the player's terminal, even if it stays the same. */
+	void RepeatStatus() { Text.RepeatStatus(); }
 	/** Returns the lines as they were last logged. */
 	const TArray<FScreenLine>& GetTold() const { return Told; }
 	/** Returns true if the screen shows a question that the player has to answer before anything else. */

@@ -83,6 +83,13 @@ static const FScreenText::FKind& FindKindOfWindow(const FString& window)
 		std::begin(Kinds), std::end(Kinds), [&window](const auto& each) { return window.StartsWith(each.Name); });
 }
 
+void FScreenText::RepeatStatus()
+{
+	const FKind& status = FindKindOfWindow(TEXT("Display_State"));
+	// Show() then adds the status as a new entry, and shows it after the usual delay.
+	Entries.RemoveAll([&status](const FEntry& entry) { return entry.Kind == &status; });
+}
+
 /** Adds a full stop if the text does not end with a punctuation mark. */
 static FString EndSentence(const FString& text)
 {

@@ -40,6 +40,9 @@ public:
 		}
 	}
 
+	/** Shows the status again, even if it stays the same. After a turn, it tells whether there is room for the building. */
+	void RepeatStatus();
+
 	/** A kind of text, such as "Chat" or "Health", and how it appears in the terminal. */
 	struct FKind
 	{
