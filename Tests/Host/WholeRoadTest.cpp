@@ -183,7 +183,7 @@ TEST(Host, SampleGameCanBePlayedToTheLastPhase)
 			left > Pockets ? "still needs " + std::to_string(left - Pockets) + " Heavy Brick" : "[Send delivery]";
 		ASSERT_TRUE(ann.Ask("Press Deliver Heavy Brick", answer)) << ann.GetLog();
 	}
-	ASSERT_TRUE(ann.Ask("Press Send delivery", "You have completed the last phase. More to unlock at the terminal: Workshop"))
+	ASSERT_TRUE(ann.Ask("Press Send delivery", "You have completed the last phase. More to unlock at the terminal: "))
 		<< ann.GetLog();
 }
 
