@@ -66,6 +66,7 @@ bool UNetDriver::InitListen(const FURL& url, FString& error)
 	Transport = INetTransport::Open(url, Handshake.Get(), error);
 	if (!Transport)
 	{
+		error += TEXT(". To use another port, start the program with -port=NUMBER");
 		return false;
 	}
 	ReplicationGraph = NewObject<UReplicationGraph>(this, graph);

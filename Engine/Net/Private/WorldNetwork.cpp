@@ -46,7 +46,6 @@ bool UWorld::Listen(FURL& url)
 	FString error;
 	if (!driver->InitListen(url, error))
 	{
-		error += TEXT(". To use another port, start the program with -port=NUMBER");
 		GEngine->BroadcastNetworkFailure(this, driver, ENetworkFailure::NetDriverListenFailure, error);
 		UE_LOG(LogNet, Error, TEXT("Nobody can join: %s"), *error);
 		return false;
